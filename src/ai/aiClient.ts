@@ -15,26 +15,26 @@ import type {
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { mapTexts } from './privacy/mapTexts';
 import { createOwnWords } from './privacy/ownWords';
+import { readKnownNames } from './privacy/readKnownNames';
 import { runWithAiConsent } from './processingBoundary';
 import { redactAiPayload } from './redaction';
 
 export { getAiStatus } from './aiStatus';
 
 /** Sends texts of people: with their consent, and redacted. The answer speaks of them in their own words. */
-async function postWithConsent<T>(
+function postWithConsent<T>(
   path: string,
   dialogIds: readonly number[],
   request: object,
   signal?: AbortSignal,
 ): Promise<T> {
-  const { hide, restore } = createOwnWords();
-  const body = redactAiPayload({ ...request, e2eeConsent: true }, hide);
-  const answer = await runWithAiConsent(
-    dialogIds,
-    (allowed) => apiPost<T>(path, body, { signal: allowed }),
-    signal,
-  );
-  return mapTexts(answer, restore) as T;
+  const ask = async (allowed: AbortSignal) => {
+    const { hide, restore } = createOwnWords(await readKnownNames(dialogIds));
+    allowed.throwIfAborted();
+    const body = redactAiPayload({ ...request, e2eeConsent: true }, hide);
+    return mapTexts(await apiPost(path, body, { signal: allowed }), restore) as T;
+  };
+  return runWithAiConsent(dialogIds, ask, signal);
 }
 
 export function requestAiSuggestions(

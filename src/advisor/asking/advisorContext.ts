@@ -6,6 +6,7 @@ import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
 import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import type { KnownNames } from '@/ai/privacy/knownNames';
+import { listedNames } from '@/ai/privacy/listedNames';
 import { namesOfChats } from '@/ai/privacy/namesOfChats';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
@@ -161,7 +162,7 @@ export function namesToHide(
         .map((item) => item.sender),
       ...snapshot.boards.flatMap(({ members }) => members.map(({ name }) => name)),
     ],
-    titles: [...chats.titles, ...entities.split(/[,،\n]/)],
+    titles: [...chats.titles, ...listedNames(entities)],
   };
 }
 

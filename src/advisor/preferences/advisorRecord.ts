@@ -1,5 +1,6 @@
 import { isTurn } from '@/advisor/chats/advisorChat';
 import type { ContextSource } from '@/advisor/memory/sources/advisorScope';
+import { ADVISOR_RECORD } from '@/ai/privacy/listedNames';
 import type { AdvisorTurn } from '@/contract/ai';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
@@ -7,7 +8,6 @@ import { isPositiveId } from '@/lib/ids';
 import { isRecord } from '@/lib/isRecord';
 import { requireSession } from '@/session/session';
 
-const NAME = 'advisor-memory-v1';
 /** Earlier records meant something else by their source. */
 const VERSION = 2;
 
@@ -54,7 +54,7 @@ function parseRecord(stored: string): StoredAdvisorRecord | null {
 
 /** Null when there is none. It fails when there may be one that cannot be read now. */
 export async function readAdvisorRecord(userId: number): Promise<StoredAdvisorRecord | null> {
-  const stored = await getAppSecret(userId, NAME, true);
+  const stored = await getAppSecret(userId, ADVISOR_RECORD, true);
   return stored === null ? null : parseRecord(stored);
 }
 
@@ -94,7 +94,7 @@ export function changeAdvisorRecord(userId: number, change: AdvisorRecordChange)
       ...fields,
     };
     const record = { accessVersion: VERSION, history, style, facts, entities, scopes, sourceId };
-    await setAppSecret(userId, NAME, JSON.stringify(record));
+    await setAppSecret(userId, ADVISOR_RECORD, JSON.stringify(record));
     tabs.postMessage(userId);
   });
 }

@@ -1,5 +1,5 @@
 import { hidePrivate, isBareGreeting, replaceFound } from '@/ai/redaction';
-import { createNameFinder, type KnownNames } from './knownNames';
+import { createNameFinder, type KnownNames, replaceNames } from './knownNames';
 import { mapTexts } from './mapTexts';
 import { between, betweenMarks, createMarks, markPattern } from './marks';
 
@@ -41,15 +41,7 @@ export function createEntityTokenizer(names: KnownNames = {}): EntityTokenizer {
   const { markFor, restore, clear } = createMarks();
   const findNames = createNameFinder(names);
 
-  function maskNames(text: string): string {
-    let masked = '';
-    let rest = 0;
-    for (const { start, end, name } of findNames(text)) {
-      masked += text.slice(rest, start) + markFor(name, text.slice(start, end));
-      rest = end;
-    }
-    return masked + text.slice(rest);
-  }
+  const maskNames = (text: string) => replaceNames(text, findNames, markFor);
 
   function maskPiece(piece: string): string {
     const text = isBareGreeting(piece)

@@ -31,6 +31,8 @@ interface Phrase {
   words: readonly string[];
 }
 
+export type NameFinder = (text: string) => FoundName[];
+
 /** Many people leave the marks of letters out: "Jose" is José, and «ارش» is آرش. */
 const fold = (text: string) => foldText(text).normalize('NFD').replace(/\p{M}/gu, '');
 const everyday = new Set(Array.from(everydayNames, fold));
@@ -101,7 +103,7 @@ function indexNames({ people = [], titles = [] }: KnownNames): NameIndex {
 }
 
 /** Finds names as people write them: in any letter case, on any keyboard, and never within other words. */
-export function createNameFinder(names: KnownNames): (text: string) => FoundName[] {
+export function createNameFinder(names: KnownNames): NameFinder {
   const index = indexNames(names);
 
   const wordsOf = (text: string): Word[] =>
@@ -152,4 +154,19 @@ export function createNameFinder(names: KnownNames): (text: string) => FoundName
     }
     return found;
   };
+}
+
+/** The text with something else for each name in it; `change` gets it as it is known and as it is written. */
+export function replaceNames(
+  text: string,
+  findNames: NameFinder,
+  change: (name: string, written: string) => string,
+): string {
+  let changed = '';
+  let rest = 0;
+  for (const { start, end, name } of findNames(text)) {
+    changed += text.slice(rest, start) + change(name, text.slice(start, end));
+    rest = end;
+  }
+  return changed + text.slice(rest);
 }

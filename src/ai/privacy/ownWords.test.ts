@@ -1,23 +1,29 @@
 import { expect, test } from 'vitest';
 import { redactForAi } from '@/ai/redaction';
+import { createNameFinder } from './knownNames';
 import { createOwnWords, lostDetails } from './ownWords';
+
+const names = { people: ['Tom Berg', 'سارا احمدی', 'آرش', 'May'], titles: ['Blue Pearl'] };
 
 test.for([
   ['Call +1 415 555 2671 or 020 7946 0958, or write to tom@mail.example', 3],
   ['رمز عبور: golabi7 است، ساعت ۹ و ۳۰ دقیقه به ۰۹۱۲۱۲۳۴۵۶۷ زنگ بزن', 2],
+  ['Tom tells سارا, Ms. Berg and Tom of the Blue Pearl in May; it may rain', 6],
+  ['سارا‌جان، به ارش بگو ساعت ۹ بیاید', 2],
   ['۱. نان\n۲. ۳ لیتر شیر\n3. https://shop.example/3', 0],
 ] as const)('“%s” comes back as it was written', ([text, hidden]) => {
-  const { hide, restore } = createOwnWords();
+  const { hide, restore } = createOwnWords(names);
   const sent = hide(text);
-  expect(sent).not.toMatch(/[۰-۹]|415|tom@|golabi/);
-  expect(sent.match(/\[ENTITY/g)?.length ?? 0).toBe(hidden);
+  const plain = sent.replace(/\[ENTITY_\w+\]/g, '#');
+  expect(plain).not.toMatch(/[۰-۹]|415|[Tt]om|golabi|سارا|ارش|Berg|Pearl|May/);
+  expect(plain.split('#')).toHaveLength(hidden + 1);
   // On its way out a request is redacted once more.
   expect(restore(redactForAi(sent))).toBe(text);
 });
 
 test('of an answer that grows, nobody sees half a mark', () => {
-  const text = 'Call +1 415 555 2671, or write to tom@mail.example: tomorrow';
-  const { hide, restore } = createOwnWords();
+  const text = 'Call Tom at +1 415 555 2671, or write to tom@mail.example: tomorrow';
+  const { hide, restore } = createOwnWords(names);
   const sent = hide(text);
   for (let length = 0; length <= sent.length; length += 1) {
     expect(text.startsWith(restore(sent.slice(0, length)))).toBe(true);
@@ -25,7 +31,7 @@ test('of an answer that grows, nobody sees half a mark', () => {
 });
 
 test('numbers that change places are still those that they were', () => {
-  const { hide, restore } = createOwnWords();
+  const { hide, restore } = createOwnWords(names);
   const [home = '', work = ''] = hide('+1 415 555 2671, +1 415 555 9000').split(', ');
   expect(restore(`At work ${work}, at home ${home}`)).toBe(
     'At work +1 415 555 9000, at home +1 415 555 2671',
@@ -33,9 +39,19 @@ test('numbers that change places are still those that they were', () => {
   expect(restore(`At ${home.slice(0, -3)}]`)).toBe('At …');
 });
 
-test('what AI has left out is named', () => {
-  const draft = 'Write to tom@mail.example or call ۰۹۱۲۱۲۳۴۵۶۷ at 9';
-  expect(lostDetails(draft, 'Call ۰۹۱۲۱۲۳۴۵۶۷.')).toEqual(['tom@mail.example']);
-  expect(lostDetails(draft, 'Call.')).toEqual(['tom@mail.example', '۰۹۱۲۱۲۳۴۵۶۷']);
-  expect(lostDetails(draft, `Please: ${draft}`)).toEqual([]);
+test('a name that was typed in haste comes back as it is known', () => {
+  const { hide, restore } = createOwnWords(names);
+  const sent = hide('tell tom that TOM is late');
+  expect(sent).toMatch(/^tell (\[ENTITY_\w+\]) that \1 is late$/);
+  expect(restore(sent)).toBe('tell Tom that Tom is late');
+});
+
+test.for([
+  ['Write to tom@mail.example or call ۰۹۱۲۱۲۳۴۵۶۷ at 9', 'Call ۰۹۱۲۱۲۳۴۵۶۷.', ['tom@mail.example']],
+  ['Write to a@b.example or call ۰۹۱۲۱۲۳۴۵۶۷', 'Call.', ['a@b.example', '۰۹۱۲۱۲۳۴۵۶۷']],
+  ['Write to a@b.example or call ۰۹۱۲۱۲۳۴۵۶۷', 'Call ۰۹۱۲۱۲۳۴۵۶۷ or write to a@b.example', []],
+  ['Call 0912 345 6789 and tell Tom, and سارا, and tom', 'Tell سارا.', ['0912 345 6789', 'Tom']],
+  ['May I tell tom?', 'Can I tell Tom?', []],
+] as const)('of “%s”, “%s” leaves out %s', ([draft, answer, lost]) => {
+  expect(lostDetails(draft, answer, createNameFinder(names))).toEqual(lost);
 });

@@ -1,6 +1,8 @@
 import { hidePrivate, isBareGreeting } from '@/ai/redaction';
 import { withAsciiDigits } from '@/lib/asciiDigits';
-import { createMarks } from './marks';
+import { everydayNames } from './everydayNames';
+import { createNameFinder, type KnownNames, type NameFinder, replaceNames } from './knownNames';
+import { betweenMarks, createMarks } from './marks';
 
 /** Numbers by themselves, and those of a list at its line; an address keeps its own. */
 const numbers = /\b[a-z]+:\/\/\S+|^[ \t]*\d+[.)](?=[ \t])|(?<!\w)\d+(?!\w)/gim;
@@ -10,20 +12,32 @@ const brokenMark = /\[ENTITY_0x\w*\]/gi;
 const openMark = /\[(?:E[A-Z]*(?:_\w*)?)?$/;
 
 export interface OwnWords {
-  /** The text as it leaves for AI. What is given first decides how numbers are written. */
+  /** The text as it leaves for AI. What is given first decides how numbers and names are written. */
   hide: (text: string) => string;
   /** What AI made of it, or the beginning of that, with all that was hidden and all numbers as the person wrote them. */
   restore: (answer: string) => string;
 }
 
 /** For texts that come back changed, and that somebody may send then: for one request and its answer. */
-export function createOwnWords(): OwnWords {
+export function createOwnWords(names: KnownNames = {}): OwnWords {
   const { markFor, restore } = createMarks();
+  const findNames = createNameFinder(names);
   const written = new Map<string, string>();
+  const ownForms = new Map<string, string>();
+
+  function maskName(name: string, typed: string): string {
+    // Whoever types "tom" in haste means Tom; all else is a matter of the writer.
+    const form = ownForms.get(name) ?? (/^\p{Ll}/u.test(typed) ? name : typed);
+    ownForms.set(name, form);
+    return markFor(form, typed);
+  }
+
   return {
     hide(text) {
       if (isBareGreeting(text)) return '';
-      const masked = hidePrivate(text, markFor);
+      const masked = betweenMarks(hidePrivate(text, markFor), (part) =>
+        replaceNames(part, findNames, maskName),
+      );
       const plain = withAsciiDigits(masked);
       for (const { 0: number, index } of plain.matchAll(numbers)) {
         if (!written.has(number)) written.set(number, masked.slice(index, index + number.length));
@@ -37,15 +51,20 @@ export function createOwnWords(): OwnWords {
   };
 }
 
-/** What is private in a text and no longer stands in what AI made of it. */
-export function lostDetails(text: string, answer: string): string[] {
-  const details: string[] = [];
-  hidePrivate(text, (found, label) => {
-    details.push(found);
+/** What is private in a text, and the names in it, that no longer stand in what AI made of it. */
+export function lostDetails(text: string, answer: string, findNames: NameFinder): string[] {
+  const [whole, kept] = [text.normalize('NFKC'), answer.normalize('NFKC')];
+  const lost: string[] = [];
+  const rest = hidePrivate(text, (found, label) => {
+    if (!kept.includes(found)) lost.push(found);
     return label;
   });
-  const [whole, kept] = [text.normalize('NFKC'), answer.normalize('NFKC')];
-  return details
-    .filter((detail) => !kept.includes(detail))
-    .sort((a, b) => whole.indexOf(a) - whole.indexOf(b));
+  const named = new Set(findNames(kept).map(({ name }) => name));
+  for (const { start, end, name } of findNames(rest)) {
+    const written = rest.slice(start, end);
+    // "Will you come?" may well become "Are you coming?".
+    if (!named.has(name) && !everydayNames.has(written.toLowerCase())) lost.push(written);
+    named.add(name);
+  }
+  return lost.sort((a, b) => whole.indexOf(a) - whole.indexOf(b));
 }

@@ -167,7 +167,7 @@ export function WritingForm({ dialogId, draft, mode, onMode, writing, onUse }: W
           error={writing.error}
           isLoading={writing.loading || isScheduled}
           texts={writing.suggestions.map((each) => composeSuggestion(mode, draft, each))}
-          lostIn={(text) => (mode === 'reply' ? [] : lostDetails(draft, text))}
+          lostIn={(text) => (mode === 'reply' ? [] : lostDetails(draft, text, writing.findNames))}
           hasContext={hasReadableContext(context)}
           onUse={onUse}
           onRetry={again}
@@ -204,7 +204,7 @@ interface SuggestionsProps {
   error: string | null;
   isLoading: boolean;
   texts: readonly string[];
-  /** Numbers, addresses and the like that a text should hold and does not. */
+  /** Names, numbers, addresses and the like that a text should hold and does not. */
   lostIn: (text: string) => string[];
   hasContext: boolean;
   onUse: (text: string) => void;

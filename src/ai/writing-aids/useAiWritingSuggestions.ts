@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { requestAiSuggestions } from '@/ai/aiClient';
+import { createNameFinder, type NameFinder } from '@/ai/privacy/knownNames';
+import { readKnownNames } from '@/ai/privacy/readKnownNames';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { isApiError } from '@/api/errors';
 import type { WritingMode } from '@/contract/ai';
@@ -25,9 +27,11 @@ interface Outcome {
   loading: boolean;
   error: string | null;
   suggestions: readonly string[];
+  /** Finds the names that did not leave, and that a suggestion may have lost. */
+  findNames: NameFinder;
 }
 
-const nothing: Outcome = { loading: false, error: null, suggestions: [] };
+const nothing: Outcome = { loading: false, error: null, suggestions: [], findNames: () => [] };
 
 /** Drafts by AI for one conversation. Only the latest request counts. */
 export function useAiWritingSuggestions(dialogId: number, dialogType: DialogType) {
@@ -44,15 +48,14 @@ export function useAiWritingSuggestions(dialogId: number, dialogType: DialogType
   }, []);
 
   const generate = useCallback(
-    async (mode: WritingMode, draft: string, count = 3): Promise<readonly string[]> => {
+    async (mode: WritingMode, draft: string, count = 3): Promise<void> => {
       request.current?.abort();
       const own = new AbortController();
       request.current = own;
-      const end = (error: string | null, suggestions: readonly string[] = []) => {
+      const end = (error: string | null, found: Partial<Outcome> = {}) => {
         if (request.current === own && !own.signal.aborted) {
-          setOutcome({ loading: false, error, suggestions });
+          setOutcome({ ...nothing, error, ...found });
         }
-        return suggestions;
       };
       if (!hasAiConsentForDialog(dialogId)) {
         return end(translate('Enable AI and allow access to this chat first.'));
@@ -72,8 +75,8 @@ export function useAiWritingSuggestions(dialogId: number, dialogType: DialogType
           },
           own.signal,
         );
-        if (own.signal.aborted) return [];
-        if (suggestions.length > 0) return end(null, suggestions);
+        const findNames = createNameFinder(await readKnownNames([dialogId]));
+        if (suggestions.length > 0) return end(null, { suggestions, findNames });
         return end(translate('Nothing useful came back that time. Try again.'));
       } catch (error) {
         return end(isAbort(error) ? null : suggestionErrorText(error));

@@ -24,7 +24,7 @@ let me = 0;
 let dialogId = 0;
 
 beforeEach(async () => {
-  const { id: peer } = await registerTestAccount();
+  const { id: peer } = await registerTestAccount({ displayName: 'سارا احمدی' });
   const account = await registerTestAccount({ aiConsentVersion: AI_CONSENT_VERSION });
   useAuthStore.getState().setAuthenticated(toCurrentUser(account));
   me = account.id;
@@ -130,15 +130,20 @@ test('the panel asks for consent, then once for the last tone that was tried', a
   expect(onUse).toHaveBeenCalledWith(expect.stringMatching(/\S/));
 });
 
-test('a draft is rewritten with its own numbers, which AI never sees', async () => {
-  load();
+test('a draft is rewritten with its own numbers and names, which AI never sees', async () => {
+  load({ content: 'سارا says hello' });
   useAiSettingsStore.getState().grantE2eeConsent(dialogId);
   const requests = watchSuggestions();
   const onUse = vi.fn();
-  await show('ساعت ۹ زنگ بزن به ۰۹۱۲۱۲۳۴۵۶۷ یا tom@mail.example', onUse);
+  await show('ساعت ۹ زنگ بزن به ۰۹۱۲۱۲۳۴۵۶۷ یا سارا، tom@mail.example', onUse);
   await page.getByRole('button', { name: 'Use draft' }).first().click();
-  expect(requests[0]?.draft).toMatch(/^ساعت 9 زنگ بزن به \[ENTITY_\S+ یا \[ENTITY_\S+$/);
-  expect(onUse.mock.lastCall?.[0]).toContain('ساعت ۹ زنگ بزن به ۰۹۱۲۱۲۳۴۵۶۷ یا tom@mail.example');
+  const { draft = '', context = [] } = requests[0] ?? {};
+  const [, name] =
+    /^ساعت 9 زنگ بزن به \[ENTITY_\w+\] یا (\[ENTITY_\w+\])، \[ENTITY_\w+\]$/.exec(draft) ?? [];
+  expect(context).toEqual([{ role: 'them', text: `${name} says hello` }]);
+  expect(onUse.mock.lastCall?.[0]).toContain(
+    'ساعت ۹ زنگ بزن به ۰۹۱۲۱۲۳۴۵۶۷ یا سارا، tom@mail.example',
+  );
 });
 
 test('a sentence is continued when somebody asks, and what is typed takes that away', async () => {

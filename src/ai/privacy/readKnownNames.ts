@@ -1,0 +1,54 @@
+import { isApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import { membersOf } from '@/messaging/api/groups';
+import { contactsQuery, rosterQuery } from '@/messaging/api/queries';
+import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
+import { AccountChangedError, currentSession } from '@/session/session';
+import type { KnownNames } from './knownNames';
+import { readListedNames } from './listedNames';
+import { namesOfChats } from './namesOfChats';
+
+/** Groups that hide their members refuse to name them. */
+async function readMembers(dialogId: number) {
+  try {
+    const roster = await queryClient.ensureQueryData({ ...rosterQuery(dialogId), retry: false });
+    return membersOf(roster);
+  } catch (error) {
+    if (isApiError(error) && !error.isRetryable) return [];
+    throw error;
+  }
+}
+
+/**
+ * The people whom somebody knows, the members of these conversations, and "Names to anonymize". Titles of groups are no
+ * part of it: many are words such as "Family" or "Trip". Fails where a name might be missing.
+ */
+export async function readKnownNames(dialogIds: readonly number[]): Promise<KnownNames> {
+  const session = currentSession();
+  if (session === null) throw new AccountChangedError();
+  const [dialogs, contacts, listed] = await Promise.all([
+    knownDialogs(),
+    queryClient.ensureQueryData({ ...contactsQuery(), retry: false }),
+    readListedNames(session.userId),
+  ]);
+  const groups = dialogs.filter(
+    ({ dialogId, type }) => type === 'group' && dialogIds.includes(dialogId),
+  );
+  const members = (await Promise.all(groups.map(({ dialogId }) => readMembers(dialogId)))).flat();
+  const chats = namesOfChats(
+    session.user,
+    dialogs.filter(({ participant }) => participant !== null),
+  );
+  return {
+    people: [
+      ...chats.people,
+      ...contacts.map(({ alias }) => alias),
+      ...members.flatMap(({ display_name: name }) => name ?? []),
+    ],
+    titles: [
+      ...chats.titles,
+      ...[...contacts, ...members].map(({ username }) => username),
+      ...listed,
+    ],
+  };
+}
