@@ -15,7 +15,7 @@ import type {
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { mapTexts } from './privacy/mapTexts';
 import { createOwnWords } from './privacy/ownWords';
-import { readKnownNames } from './privacy/readKnownNames';
+import { readNameFinder } from './privacy/readKnownNames';
 import { runWithAiConsent } from './processingBoundary';
 import { redactAiPayload } from './redaction';
 
@@ -29,7 +29,7 @@ function postWithConsent<T>(
   signal?: AbortSignal,
 ): Promise<T> {
   const ask = async (allowed: AbortSignal) => {
-    const { hide, restore } = createOwnWords(await readKnownNames(dialogIds));
+    const { hide, restore } = createOwnWords(await readNameFinder(dialogIds));
     allowed.throwIfAborted();
     const body = redactAiPayload({ ...request, e2eeConsent: true }, hide);
     return mapTexts(await apiPost(path, body, { signal: allowed }), restore) as T;

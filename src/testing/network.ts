@@ -3,6 +3,7 @@ type Change = (body: never) => unknown;
 const send = window.fetch.bind(window);
 const lies = new Map<string, Change>();
 const held = new Map<string, Promise<void>>();
+const watched = new Map<string, string[]>();
 let requests = 0;
 /** Method and path of every request that this page makes. */
 export const requestLog: string[] = [];
@@ -11,6 +12,7 @@ window.fetch = async (input, init) => {
   requests += 1;
   const { pathname } = new URL(String(input), location.href);
   requestLog.push(`${init?.method ?? 'GET'} ${pathname}`);
+  for (const [end, bodies] of watched) if (pathname.endsWith(end)) bodies.push(String(init?.body));
   try {
     for (const [path, released] of held) if (pathname.startsWith(path)) await released;
     const response = await send(input, init);
@@ -21,6 +23,13 @@ window.fetch = async (input, init) => {
     requests -= 1;
   }
 };
+
+/** What leaves the device from here on in requests whose path ends so. */
+export function watchBodies(end: string): readonly string[] {
+  const bodies: string[] = [];
+  watched.set(end, bodies);
+  return bodies;
+}
 
 /** From here on the server gives changed answers under this path; without `change`, honest ones again. */
 export function serve<Body>(path: string, change?: (body: Body) => unknown): void {

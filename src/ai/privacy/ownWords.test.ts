@@ -3,7 +3,10 @@ import { redactForAi } from '@/ai/redaction';
 import { createNameFinder } from './knownNames';
 import { createOwnWords, lostDetails } from './ownWords';
 
-const names = { people: ['Tom Berg', 'سارا احمدی', 'آرش', 'May'], titles: ['Blue Pearl'] };
+const findNames = createNameFinder({
+  people: ['Tom Berg', 'سارا احمدی', 'آرش', 'May'],
+  titles: ['Blue Pearl'],
+});
 
 test.for([
   ['Call +1 415 555 2671 or 020 7946 0958, or write to tom@mail.example', 3],
@@ -12,7 +15,7 @@ test.for([
   ['سارا‌جان، به ارش بگو ساعت ۹ بیاید', 2],
   ['۱. نان\n۲. ۳ لیتر شیر\n3. https://shop.example/3', 0],
 ] as const)('“%s” comes back as it was written', ([text, hidden]) => {
-  const { hide, restore } = createOwnWords(names);
+  const { hide, restore } = createOwnWords(findNames);
   const sent = hide(text);
   const plain = sent.replace(/\[ENTITY_\w+\]/g, '#');
   expect(plain).not.toMatch(/[۰-۹]|415|[Tt]om|golabi|سارا|ارش|Berg|Pearl|May/);
@@ -23,7 +26,7 @@ test.for([
 
 test('of an answer that grows, nobody sees half a mark', () => {
   const text = 'Call Tom at +1 415 555 2671, or write to tom@mail.example: tomorrow';
-  const { hide, restore } = createOwnWords(names);
+  const { hide, restore } = createOwnWords(findNames);
   const sent = hide(text);
   for (let length = 0; length <= sent.length; length += 1) {
     expect(text.startsWith(restore(sent.slice(0, length)))).toBe(true);
@@ -31,7 +34,7 @@ test('of an answer that grows, nobody sees half a mark', () => {
 });
 
 test('numbers that change places are still those that they were', () => {
-  const { hide, restore } = createOwnWords(names);
+  const { hide, restore } = createOwnWords(findNames);
   const [home = '', work = ''] = hide('+1 415 555 2671, +1 415 555 9000').split(', ');
   expect(restore(`At work ${work}, at home ${home}`)).toBe(
     'At work +1 415 555 9000, at home +1 415 555 2671',
@@ -40,7 +43,7 @@ test('numbers that change places are still those that they were', () => {
 });
 
 test('a name that was typed in haste comes back as it is known', () => {
-  const { hide, restore } = createOwnWords(names);
+  const { hide, restore } = createOwnWords(findNames);
   const sent = hide('tell tom that TOM is late');
   expect(sent).toMatch(/^tell (\[ENTITY_\w+\]) that \1 is late$/);
   expect(restore(sent)).toBe('tell Tom that Tom is late');
@@ -53,5 +56,5 @@ test.for([
   ['Call 0912 345 6789 and tell Tom, and سارا, and tom', 'Tell سارا.', ['0912 345 6789', 'Tom']],
   ['May I tell tom?', 'Can I tell Tom?', []],
 ] as const)('of “%s”, “%s” leaves out %s', ([draft, answer, lost]) => {
-  expect(lostDetails(draft, answer, createNameFinder(names))).toEqual(lost);
+  expect(lostDetails(draft, answer, findNames)).toEqual(lost);
 });

@@ -1,7 +1,7 @@
 import { hidePrivate, isBareGreeting } from '@/ai/redaction';
 import { withAsciiDigits } from '@/lib/asciiDigits';
 import { everydayNames } from './everydayNames';
-import { createNameFinder, type KnownNames, type NameFinder, replaceNames } from './knownNames';
+import { type NameFinder, replaceNames } from './knownNames';
 import { betweenMarks, createMarks } from './marks';
 
 /** Numbers by themselves, and those of a list at its line; an address keeps its own. */
@@ -19,9 +19,8 @@ export interface OwnWords {
 }
 
 /** For texts that come back changed, and that somebody may send then: for one request and its answer. */
-export function createOwnWords(names: KnownNames = {}): OwnWords {
+export function createOwnWords(findNames: NameFinder): OwnWords {
   const { markFor, restore } = createMarks();
-  const findNames = createNameFinder(names);
   const written = new Map<string, string>();
   const ownForms = new Map<string, string>();
 

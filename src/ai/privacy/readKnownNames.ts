@@ -4,7 +4,7 @@ import { membersOf } from '@/messaging/api/groups';
 import { contactsQuery, rosterQuery } from '@/messaging/api/queries';
 import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
 import { AccountChangedError, currentSession } from '@/session/session';
-import type { KnownNames } from './knownNames';
+import { createNameFinder, type KnownNames, type NameFinder } from './knownNames';
 import { readListedNames } from './listedNames';
 import { namesOfChats } from './namesOfChats';
 
@@ -51,4 +51,9 @@ export async function readKnownNames(dialogIds: readonly number[]): Promise<Know
       ...listed,
     ],
   };
+}
+
+/** Finds them in the texts of one request, and in its answer. */
+export async function readNameFinder(dialogIds: readonly number[]): Promise<NameFinder> {
+  return createNameFinder(await readKnownNames(dialogIds));
 }

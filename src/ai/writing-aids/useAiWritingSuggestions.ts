@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { requestAiSuggestions } from '@/ai/aiClient';
-import { createNameFinder, type NameFinder } from '@/ai/privacy/knownNames';
-import { readKnownNames } from '@/ai/privacy/readKnownNames';
+import type { NameFinder } from '@/ai/privacy/knownNames';
+import { readNameFinder } from '@/ai/privacy/readKnownNames';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { isApiError } from '@/api/errors';
 import type { WritingMode } from '@/contract/ai';
@@ -75,7 +75,7 @@ export function useAiWritingSuggestions(dialogId: number, dialogType: DialogType
           },
           own.signal,
         );
-        const findNames = createNameFinder(await readKnownNames([dialogId]));
+        const findNames = await readNameFinder([dialogId]);
         if (suggestions.length > 0) return end(null, { suggestions, findNames });
         return end(translate('Nothing useful came back that time. Try again.'));
       } catch (error) {

@@ -54,7 +54,7 @@ export function usePlanRequest(board: Board, source: PlanSource | undefined, isA
     const request = new AbortController();
     running.current = request;
     setState({ ...nothing, isPreparing: true });
-    const { hide, restore } = createOwnWords();
+    const { hide, restore } = createOwnWords(() => []);
     const body: PlanBoardRequest = {
       version: board.version,
       prompt,

@@ -6,12 +6,13 @@ import { page, userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { currentUserId } from '@/session/authStore';
 import { setNextAnswer } from '@/testing/assistant';
-import { addTestMessages, createTestChannel } from '@/testing/conversations';
+import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
-import { requestLog } from '@/testing/network';
-import { signInNewAccount } from '@/testing/people';
+import { requestLog, watchBodies } from '@/testing/network';
+import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
   type ConversationAssistantRequest,
@@ -79,6 +80,22 @@ test('an answer quotes messages, and tasks can become cards', async () => {
     .toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(answer()).toHaveTextContent(/Please buy the tickets/);
+});
+
+test('people are spoken of by name, which AI never sees', async () => {
+  const me = currentUserId() ?? 0;
+  const { id: tom } = await registerTestAccount({ displayName: 'Tom Berg' });
+  await controlServer({ actAs: me });
+  await createTestDialog(me, tom);
+  await addTestMessages(dialogId, me, ['Tom brings the tent', 'ask tom first']);
+  const sent = watchBodies('/conversation/stream');
+  await show();
+  await field().fill('What about TOM?');
+  await button('Ask Osmire').click();
+  await expect.element(answer()).toHaveTextContent(/Tom brings the tent 1.*ask Tom first 2/);
+  await expect.element(answer()).not.toHaveTextContent(/weather|ENTITY/);
+  expect(sent[0]).toContain('brings the tent');
+  expect(sent[0]).not.toMatch(/tom/i);
 });
 
 test('with everything twice as large, all buttons stay on the narrowest phone', async () => {

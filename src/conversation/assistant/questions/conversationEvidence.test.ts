@@ -114,10 +114,16 @@ test.for<[ConversationQuestionMode, string, number[]]>([
   ['ask', 'Where is the HUT?', [0, 1, 499, 500, 501, ...newest(80)]],
   ['ask', 'what about that', newest(300)],
   ['tasks', 'hut', newest(300)],
+  ['ask', `What did [ENTITY_0x${'b'.repeat(32)}] say?`, [699, 700, 701, ...newest(80)]],
 ])('of a long history, "%s" with "%s" takes what speaks of it', ([mode, question, ids]) => {
+  const texts: Record<number, string> = {
+    0: 'the hut',
+    500: 'the hut',
+    700: `[ENTITY_0x${'b'.repeat(32)}] knows`,
+  };
   const excerpts = Array.from({ length: 3000 }, (_, id) => ({
     id,
-    text: id === 500 || id === 0 ? 'the hut' : 'nothing',
+    text: texts[id] ?? `[ENTITY_0x${'a'.repeat(32)}] knows nothing`,
   }));
   const chosen = selectEvidenceMessages(excerpts, mode, question);
   expect(idsOf({ messages: chosen })).toEqual(ids);

@@ -1,4 +1,5 @@
 import { createOwnWords } from '@/ai/privacy/ownWords';
+import { readNameFinder } from '@/ai/privacy/readKnownNames';
 import type { MessagePage } from '@/contract/messages';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { sendPageEvent } from '@/lib/pageEvents';
@@ -59,7 +60,7 @@ export async function benchConversationQuestion(): Promise<BenchmarkRow[]> {
   const { userId, dialogId } = await prepareConversation();
   useAiSettingsStore.getState().enableForDialog(dialogId);
   const question = { dialogId, mode: 'ask' as const, question: 'When does the train leave?' };
-  const words = createOwnWords();
+  const words = createOwnWords(await readNameFinder([dialogId]));
   const { signal } = new AbortController();
   await new Promise((resolve) => setTimeout(resolve, 500));
 

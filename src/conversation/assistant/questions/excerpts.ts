@@ -25,7 +25,9 @@ export function truncateUtf8(text: string, limit = LONGEST_EXCERPT) {
   return { text: cut, shortened };
 }
 
-export const questionKeywords = (question: string): string[] => keywordsOf(question, stopWords);
+/** Of what is hidden, only its number tells it from all else that is. */
+export const questionKeywords = (question: string): string[] =>
+  keywordsOf(question.replaceAll('[ENTITY_', ' '), stopWords);
 
 /** The excerpts that a question needs: the newest, and those that speak of it with what stands around them. */
 export function selectEvidenceMessages(

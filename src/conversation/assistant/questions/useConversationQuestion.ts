@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { createOwnWords } from '@/ai/privacy/ownWords';
+import { readNameFinder } from '@/ai/privacy/readKnownNames';
 import { runWithAiConsent } from '@/ai/processingBoundary';
 import { describeError } from '@/api/errors';
 import type { ConversationQuestionMode } from '@/contract/ai';
@@ -66,7 +67,6 @@ export function useConversationQuestion(dialogId: number, unreadCount: number, i
       if (!signal.aborted) setState((last) => ({ ...last, ...fields }));
     };
     const question = { dialogId, mode, question: typed.trim() };
-    const words = createOwnWords();
     let latest = '';
     let frame = 0;
     const showLatest = () => {
@@ -75,6 +75,7 @@ export function useConversationQuestion(dialogId: number, unreadCount: number, i
     };
     setState({ ...nothing, isBusy: true });
     try {
+      const words = createOwnWords(await readNameFinder([dialogId]));
       const evidence = await runWithAiConsent(
         [dialogId],
         (allowed) =>

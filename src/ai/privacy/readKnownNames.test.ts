@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { queryClient } from '@/api/queryClient';
+import { setAppSecret } from '@/crypto/vault/appSecrets';
+import { saveContact } from '@/messaging/api/people';
+import { createTestDialog, createTestGroup } from '@/testing/conversations';
+import { registerTestAccount, signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { ADVISOR_RECORD } from './listedNames';
+import { readNameFinder } from './readKnownNames';
+
+test('AI hears nothing of people, wherever somebody knows them from', async () => {
+  const friend = await registerTestAccount({ displayName: 'Tom Berg' });
+  const contact = await registerTestAccount({ displayName: 'Dr. Lind' });
+  const member = await registerTestAccount({ displayName: 'سارا احمدی' });
+  const { id: me } = await signInNewAccount();
+  await createTestDialog(me, friend.id);
+  const group = await createTestGroup([me, member.id], 'Family');
+  await saveContact({ userId: contact.id, alias: 'Grandpa' });
+  await setAppSecret(me, ADVISOR_RECORD, JSON.stringify({ entities: 'Blue Pearl، Nordlicht\nX1' }));
+  queryClient.clear();
+
+  const findNames = await readNameFinder([group]);
+  const text = `Tom, grandpa, ${contact.username}, سارا and the family sail on Blue Pearl to Nordlicht with X1`;
+  expect(findNames(text).map(({ start, end }) => text.slice(start, end))).toEqual([
+    'Tom',
+    'grandpa',
+    contact.username,
+    'سارا',
+    'Blue Pearl',
+    'Nordlicht',
+    'X1',
+  ]);
+  await controlServer({
+    fault: { path: '/api/chat/contacts', kind: 'refuse', status: 500, times: 1 },
+  });
+  queryClient.clear();
+  await expect(readNameFinder([group])).rejects.toMatchObject({ status: 500 });
+});
