@@ -10,7 +10,7 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestDialog } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
-import { requestLog } from '@/testing/network';
+import { requestLog, watchBodies } from '@/testing/network';
 import { actAs, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { boardsApi } from '@/tools/boards/boardsApi';
@@ -18,7 +18,7 @@ import { boardHealth } from './boardHealth';
 import { TurnIntoPlanModal } from './TurnIntoPlanModal';
 
 const talk = [
-  'Can you buy the tickets tomorrow?',
+  'Can you buy Tom the tickets tomorrow?',
   'Lovely weather.',
   'Please call 0912 345 6789 about the hotel',
 ].join('\n\n');
@@ -33,10 +33,10 @@ const titles = async () =>
 const plans = () => requestLog.filter((request) => request.endsWith('/intelligence')).length;
 
 beforeEach(async () => {
-  const bea = await registerPerson();
+  const tom = await registerPerson({ displayName: 'Tom Berg' });
   const ada = await registerPerson();
   await actAs(ada);
-  dialogId = await createTestDialog(ada.userId, bea.userId);
+  dialogId = await createTestDialog(ada.userId, tom.userId);
   queryClient.clear();
   useAiSettingsStore.getState().revokeAllE2eeConsent();
   useAiSettingsStore.getState().enableForDialog(dialogId);
@@ -57,26 +57,25 @@ beforeEach(async () => {
 });
 
 test('what was chosen of a plan, and nothing else, reaches the board', async () => {
-  let sent = '';
-  const { fetch } = window;
-  window.fetch = (input, init) => {
-    if (String(input).endsWith('/intelligence')) sent = String(init?.body);
-    return fetch(input, init);
-  };
+  const sent = watchBodies('/intelligence');
   await consent().click();
   await button('Prepare plan').click();
   await expect.element(page.getByText('Proposed board changes (2)')).toBeVisible();
   await expect.element(page.getByRole('region', { name: 'Plan overview' })).toHaveFocus();
-  window.fetch = fetch;
-  expect(sent).toContain('buy the tickets');
-  expect(sent).not.toMatch(/0912|6789/);
+  expect(sent[0]).toContain('the tickets');
+  expect(sent[0]).not.toMatch(/0912 345|Tom/);
   expect(await titles()).toEqual([]);
 
   await page.getByRole('checkbox', { name: /hotel/ }).click();
   await button('Apply selected changes (1)').click();
   await expect.element(page.getByText('Selected tasks saved to the board.')).toBeVisible();
-  expect(await titles()).toEqual(['Can you buy the tickets tomorrow?']);
+  expect(await titles()).toEqual(['Can you buy Tom the tickets tomorrow?']);
   await expect.element(page.getByText('Plan overview')).not.toBeInTheDocument();
+
+  // AI sees whose tickets there is a card for.
+  await page.getByRole('textbox', { name: 'Ask about this board' }).fill('What else?');
+  await button('Prepare plan').click();
+  await expect.element(page.getByText('Proposed board changes (1)')).toBeVisible();
 });
 
 test('a plan for a board that has changed since is not applied', async () => {
