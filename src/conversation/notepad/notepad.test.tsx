@@ -12,8 +12,10 @@ import { scriptNextAnswer, setNextAnswer } from '@/testing/assistant';
 import { createTestDialog } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
+import { watchBodies } from '@/testing/network';
 import { openOtherTab } from '@/testing/otherTab';
-import { signInNewAccount } from '@/testing/people';
+import { registerTestAccount, signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import type { SavedEntry } from '@/tools/saved/savedEntry';
 import { NotepadHost } from './NotepadView';
 import { changeNotebook, type NotepadNote, readNotebook } from './notebook';
@@ -174,6 +176,25 @@ test('AI suggests, and the note changes when somebody takes it', async () => {
   await button('Write with AI').click();
   await expect.element(button('Polish')).toBeDisabled();
   await expect.element(page.getByText(/up to 14,000 characters/)).toBeVisible();
+  await saved();
+});
+
+test('AI polishes a note without knowing who is in it', async () => {
+  const { id: tom } = await registerTestAccount({ displayName: 'Tom Berg' });
+  await controlServer({ actAs: userId });
+  await createTestDialog(userId, tom);
+  queryClient.clear();
+  const sent = watchBodies('/api/advisor/stream');
+  await store(note('For Tom', { body: 'i call Tom  at 0912 345 6789 .\n- [ ] tell ms. Berg' }));
+  await open();
+  await button(/^For Tom/).click();
+  await button('Write with AI').click();
+  await button('Polish').click();
+  await button('Replace note').click();
+  const polished = 'I call Tom at 0912 345 6789.\n- [ ] tell ms. Berg';
+  await expect.poll(async () => (await readNotebook(userId))[0]?.body).toBe(polished);
+  expect(sent[0]).toContain('tell ms.');
+  expect(sent[0]).not.toMatch(/Tom|Berg|0912 345/);
   await saved();
 });
 
