@@ -88,7 +88,17 @@ export const redactAsWritten = (text: string): string =>
   isBareGreeting(text) ? '' : hidePrivate(text, (_, label) => label);
 
 const participantFields = new Set(['senderName', 'conversationName', 'username', 'displayName']);
-const textFields = new Set(['text', 'draft', 'question', 'sourceText', 'content', 'title']);
+const textFields = new Set([
+  'text',
+  'draft',
+  'question',
+  'sourceText',
+  'content',
+  'title',
+  // Of categories.
+  'name',
+  'summary',
+]);
 
 /** A copy of a request's body without names of people, and with its texts redacted. */
 export function redactAiPayload<T>(body: T, redact = redactForAi): T {

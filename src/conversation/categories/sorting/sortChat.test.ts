@@ -10,7 +10,7 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
-import { holdRequests, requestLog } from '@/testing/network';
+import { holdRequests, requestLog, watchBodies } from '@/testing/network';
 import type { Person } from '@/testing/people';
 import { categorizeErrorMessage, messagesToSort, sortChat } from './sortChat';
 
@@ -91,6 +91,18 @@ test('folders that are made while AI reads stay, and without consent nothing is 
   answer();
   await expect(withdrawn).rejects.toMatchObject({ name: 'AbortError' });
   expect(await names()).toEqual(['Ours', 'Money']);
+});
+
+test('a category that is called after somebody is found again, and AI never learns the name', async () => {
+  const name = `Gifts for ${bea.username}`;
+  await createFolder(dialogId, { name, messageIds: [20] });
+  const { document } = await fetchDialogCategories(dialogId);
+  const tea = `Tea for ${bea.username.toUpperCase()}`;
+  load(...['A lamp', tea, 'A walk', 'And rain'].map((content, i) => ({ id: i + 21, content })));
+  const sent = watchBodies('/api/ai/categorize');
+  expect(await sortChat(dialogId, document.categories)).toMatchObject({ added: 0, updated: 1 });
+  expect(sent[0]).toContain('Gifts for [ENTITY_');
+  expect(sent[0]?.toLowerCase()).not.toContain(bea.username);
 });
 
 test.each([

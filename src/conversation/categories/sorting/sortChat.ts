@@ -37,8 +37,9 @@ export async function sortChat(
 ): Promise<MergedCategories | undefined> {
   const { categories, ...sorted } = await requestAiCategorize({
     dialogId,
-    messages: messagesToSort(dialogId),
+    // First, because what is written first decides how a name comes back: as it stands in the category.
     existingCategories: existing.map(({ name, summary }) => ({ name, summary })),
+    messages: messagesToSort(dialogId),
   });
   let merged: MergedCategories | undefined;
   await changeCategories(
