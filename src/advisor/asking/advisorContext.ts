@@ -7,9 +7,6 @@ import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import type { KnownNames } from '@/ai/privacy/knownNames';
 import { listedNames } from '@/ai/privacy/listedNames';
-import { namesOfChats } from '@/ai/privacy/namesOfChats';
-import type { DialogSummary } from '@/contract/dialogs';
-import type { CurrentUser } from '@/contract/users';
 import { getLanguage } from '@/i18n/translate';
 import { nextTurn } from '@/lib/nextTurn';
 import { cutText } from '@/lib/texts';
@@ -145,24 +142,22 @@ function baseContext(material: ContextMaterial) {
 
 /** Everybody and everything whose name must not leave the device. */
 export function namesToHide(
-  user: CurrentUser,
+  known: Required<KnownNames>,
   entities: string,
   { evidence, snapshot }: Pick<ContextMaterial, 'evidence' | 'snapshot'>,
-  dialogs: readonly DialogSummary[],
 ): KnownNames {
   // The senders of all else are words of the app's own, such as "Board".
   const hasPerson = ({ origin }: MemoryEvidence) =>
     ['message', 'saved', 'board_comment', 'board_activity'].includes(origin);
-  const chats = namesOfChats(user, dialogs);
   return {
     people: [
-      ...chats.people,
+      ...known.people,
       ...evidence
         .filter((item) => hasPerson(item) && item.sender !== 'You')
         .map((item) => item.sender),
       ...snapshot.boards.flatMap(({ members }) => members.map(({ name }) => name)),
     ],
-    titles: [...chats.titles, ...listedNames(entities)],
+    titles: [...known.titles, ...listedNames(entities)],
   };
 }
 

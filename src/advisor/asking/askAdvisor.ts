@@ -7,6 +7,8 @@ import { resolveAdvisorScope } from '@/advisor/memory/sources/advisorScope';
 import { type AdvisorRecord, readAdvisorRecord } from '@/advisor/preferences/advisorRecord';
 import { streamAdvisorAnswer } from '@/ai/privacy/advisorStream';
 import { createEntityTokenizer, type EntityTokenizer } from '@/ai/privacy/entityTokenizer';
+import { UnreadableNamesError } from '@/ai/privacy/listedNames';
+import { readKnownNames } from '@/ai/privacy/readKnownNames';
 import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary';
 import { fetchAdvisorStatus, hasConversationAccess } from '@/ai/useAdvisorStatus';
 import { text } from '@/i18n/text';
@@ -77,11 +79,7 @@ async function latestRecord(userId: number, known: AdvisorRecord): Promise<Advis
   try {
     return { ...known, ...(await readAdvisorRecord(userId)) };
   } catch {
-    throw new Error(
-      text(
-        'Your notes and names could not be read. Open “Memory & preferences” and save them again.',
-      ),
-    );
+    throw new UnreadableNamesError();
   }
 }
 
@@ -140,7 +138,8 @@ async function answer(
       const material = await gatherMaterial(asked, allowed);
       allowed.throwIfAborted();
       patchAsk({ contextLine: describeContext(material) });
-      const names = namesToHide(session.user, record.entities, material, dialogs);
+      const names = namesToHide(await readKnownNames([]), record.entities, material);
+      allowed.throwIfAborted();
       const tokenizer = createEntityTokenizer(names);
       tokenizers.push(tokenizer);
       const turns = activeSession()?.turns ?? [];

@@ -17,6 +17,7 @@ import type { Board } from '@/contract/boards';
 import type { ReminderRecord } from '@/contract/reminders';
 import { removeGroupMember } from '@/messaging/api/groups';
 import { deleteMessageRest } from '@/messaging/api/messages';
+import { saveContact } from '@/messaging/api/people';
 import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { currentUserId } from '@/session/authStore';
@@ -100,14 +101,16 @@ test('what leaves the device names nobody, and every source in it can be opened'
   };
   await apiPatch(`/api/boards/${board.id}`, { version: board.version, operation });
 
+  await saveContact({ userId: omid, alias: 'Grandpa' });
+
   const sent = watchQuestions();
   await show();
-  await ask('What did omid decide, and which tasks are overdue?');
+  await ask('What did omid decide with grandpa, and which tasks are overdue?');
   await expect.element(page.getByRole('link', { name: 'Winter Trip' })).toBeVisible();
 
   const [request] = sent;
   const all = JSON.stringify(request);
-  expect(all).not.toMatch(/omid|karimi|leila|harbour|winter/i);
+  expect(all).not.toMatch(/omid|karimi|grandpa|leila|harbour|winter/i);
   const context = JSON.parse(request?.context ?? '');
   expect(context.languageDirective).toBe('Answer naturally in English.');
   expect(Date.now() - Date.parse(context.referenceDate)).toBeLessThan(60_000);

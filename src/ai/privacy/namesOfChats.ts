@@ -13,9 +13,8 @@ export function namesOfChats(user: CurrentUser, dialogs: readonly DialogSummary[
         participant ? [title, participant.displayName, participant.contactName] : [],
       ),
     ]),
-    titles: given([
-      user.username,
-      ...dialogs.map(({ title, participant }) => (participant ? participant.username : title)),
-    ]),
+    usernames: given([user.username, ...dialogs.map(({ participant }) => participant?.username)]),
+    /** What groups and channels are called. */
+    rooms: given(dialogs.map(({ title, participant }) => (participant ? null : title))),
   };
 }

@@ -19,11 +19,7 @@ async function readMembers(dialogId: number) {
   }
 }
 
-/**
- * The people whom somebody knows, the members of these conversations, and "Names to anonymize". Titles of groups are no
- * part of it: many are words such as "Family" or "Trip". Fails where a name might be missing.
- */
-export async function readKnownNames(dialogIds: readonly number[]): Promise<KnownNames> {
+async function readNames(dialogIds: readonly number[]) {
   const session = currentSession();
   if (session === null) throw new AccountChangedError();
   const [dialogs, contacts, listed] = await Promise.all([
@@ -35,10 +31,7 @@ export async function readKnownNames(dialogIds: readonly number[]): Promise<Know
     ({ dialogId, type }) => type === 'group' && dialogIds.includes(dialogId),
   );
   const members = (await Promise.all(groups.map(({ dialogId }) => readMembers(dialogId)))).flat();
-  const chats = namesOfChats(
-    session.user,
-    dialogs.filter(({ participant }) => participant !== null),
-  );
+  const chats = namesOfChats(session.user, dialogs);
   return {
     people: [
       ...chats.people,
@@ -46,14 +39,28 @@ export async function readKnownNames(dialogIds: readonly number[]): Promise<Know
       ...members.flatMap(({ display_name: name }) => name ?? []),
     ],
     titles: [
-      ...chats.titles,
+      ...chats.usernames,
       ...[...contacts, ...members].map(({ username }) => username),
       ...listed,
     ],
+    rooms: chats.rooms,
   };
 }
 
-/** Finds them in the texts of one request, and in its answer. */
+/**
+ * The people whom somebody knows, the members of these conversations, all titles, and "Names to anonymize". Fails where
+ * a name might be missing.
+ */
+export async function readKnownNames(dialogIds: readonly number[]): Promise<Required<KnownNames>> {
+  const { people, titles, rooms } = await readNames(dialogIds);
+  return { people, titles: [...titles, ...rooms] };
+}
+
+/**
+ * Finds them in the texts of one request, and in its answer. Not the titles of groups: many are words such as "Family" or
+ * "Trip", without which AI could not go on with a sentence.
+ */
 export async function readNameFinder(dialogIds: readonly number[]): Promise<NameFinder> {
-  return createNameFinder(await readKnownNames(dialogIds));
+  const { people, titles } = await readNames(dialogIds);
+  return createNameFinder({ people, titles });
 }

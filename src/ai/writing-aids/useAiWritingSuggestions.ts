@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { requestAiSuggestions } from '@/ai/aiClient';
 import type { NameFinder } from '@/ai/privacy/knownNames';
+import { UnreadableNamesError } from '@/ai/privacy/listedNames';
 import { readNameFinder } from '@/ai/privacy/readKnownNames';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { isApiError } from '@/api/errors';
@@ -18,7 +19,7 @@ const MOST_SUGGESTIONS = 4;
 
 const suggestionErrorText = (error: unknown) =>
   translate(
-    isApiError(error)
+    isApiError(error) || error instanceof UnreadableNamesError
       ? error.message
       : text('Osmire AI Pro could not write suggestions right now.'),
   );

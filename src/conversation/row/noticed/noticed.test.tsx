@@ -4,11 +4,13 @@ import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { ADVISOR_RECORD } from '@/ai/privacy/listedNames';
 import { apiGet } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import type { ActionAnalysis } from '@/contract/ai';
 import type { BoardOperation } from '@/contract/boards';
 import type { ReminderRecord } from '@/contract/reminders';
+import { setAppSecret } from '@/crypto/vault/appSecrets';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
@@ -69,7 +71,9 @@ const stored = async () =>
 test('the device is asked first, and AI learns no names', async () => {
   const options = { dialogId, createdAt: new Date().toISOString(), e2eeConsent: true };
   expect(await detectMessageAction('Call me tomorrow', options)).not.toBe(null);
-  const unsure = 'The tickets for Mina Omidi and سارا are still missing, ۱۷:۳۰ is too late';
+  await setAppSecret(ada.userId, ADVISOR_RECORD, JSON.stringify({ entities: 'Nordlicht' }));
+  const unsure =
+    'The Nordlicht tickets for Mina Omidi and سارا are still missing, ۱۷:۳۰ is too late';
   expect(await detectMessageAction(unsure, { ...options, e2eeConsent: false })).toBe(null);
   expect(questions()).toBe(0);
 
@@ -91,7 +95,7 @@ test('the device is asked first, and AI learns no names', async () => {
   }));
   const found = await detectMessageAction(unsure, options);
   window.fetch = fetch;
-  expect(asked).not.toMatch(/Mina|سارا|17:|۱۷/);
+  expect(asked).not.toMatch(/Nordlicht|Mina|سارا|17:|۱۷/);
   due.setHours(17, 30);
   expect(found).toMatchObject({
     title: unsure,

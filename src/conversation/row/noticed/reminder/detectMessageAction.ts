@@ -1,12 +1,10 @@
 import { createEntityTokenizer } from '@/ai/privacy/entityTokenizer';
-import { namesOfChats } from '@/ai/privacy/namesOfChats';
+import { readKnownNames } from '@/ai/privacy/readKnownNames';
 import { runWithAiConsent } from '@/ai/processingBoundary';
 import { apiPost } from '@/api/client';
 import type { ActionAnalysis } from '@/contract/ai';
-import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
 import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { whenAccountLeaves } from '@/session/accounts';
-import { currentSession } from '@/session/session';
 import {
   deviceTimezone,
   onDayAtWrittenHour,
@@ -76,9 +74,7 @@ async function askAi(
   text: string,
   { dialogId, createdAt, signal }: DetectionOptions,
 ): Promise<ReminderIntent | null> {
-  const { user } = currentSession() ?? {};
-  if (user === undefined) return null;
-  const names = namesOfChats(user, await knownDialogs());
+  const names = await readKnownNames([dialogId]);
   signal?.throwIfAborted();
   const { tokenize, restore, clear } = createEntityTokenizer(names);
   const timezone = deviceTimezone();
