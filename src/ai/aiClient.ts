@@ -29,7 +29,9 @@ function postWithConsent<T>(
   signal?: AbortSignal,
 ): Promise<T> {
   const ask = async (allowed: AbortSignal) => {
-    const { hide, restore } = createOwnWords(await readNameFinder(dialogIds));
+    // Without a conversation there are no words of people.
+    const findNames = dialogIds.length > 0 ? await readNameFinder(dialogIds) : () => [];
+    const { hide, restore } = createOwnWords(findNames);
     allowed.throwIfAborted();
     const body = redactAiPayload({ ...request, e2eeConsent: true }, hide);
     return mapTexts(await apiPost(path, body, { signal: allowed }), restore) as T;

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { setAppSecret } from '@/crypto/vault/appSecrets';
 import { saveContact } from '@/messaging/api/people';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog, createTestGroup } from '@/testing/conversations';
+import { testMessage } from '@/testing/messages';
+import { requestLog } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ADVISOR_RECORD } from './listedNames';
@@ -30,6 +33,21 @@ test('AI hears nothing of people, wherever somebody knows them from', async () =
     'Nordlicht',
     'X1',
   ]);
+  const other = await createTestGroup([me, member.id]);
+  const sender = { username: 'olaf_9', displayName: 'Olaf', avatarUrl: null, publicKey: null };
+  const message = testMessage({
+    id: 1,
+    dialogId: other,
+    sender: { ...sender, platformRole: 'user' },
+  });
+  useMessageStore
+    .getState()
+    .setInitial(other, { messages: [message], hasMore: false, nextBeforeId: null });
+  requestLog.length = 0;
+  const findInMany = await readNameFinder([group, other]);
+  expect(findInMany('Olaf and سارا')).toHaveLength(2);
+  expect(requestLog).toEqual([]);
+
   await controlServer({
     fault: { path: '/api/chat/contacts', kind: 'refuse', status: 500, times: 1 },
   });

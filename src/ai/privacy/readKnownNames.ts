@@ -1,15 +1,21 @@
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { GroupMember } from '@/contract/groups';
 import { membersOf } from '@/messaging/api/groups';
 import { contactsQuery, rosterQuery } from '@/messaging/api/queries';
 import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { AccountChangedError, currentSession } from '@/session/session';
 import { createNameFinder, type KnownNames, type NameFinder } from './knownNames';
 import { readListedNames } from './listedNames';
 import { namesOfChats } from './namesOfChats';
 
+const knownMembers = (dialogId: number) =>
+  membersOf(queryClient.getQueryData(queryKeys.groupMembers(dialogId)) ?? []);
+
 /** Groups that hide their members refuse to name them. */
-async function readMembers(dialogId: number) {
+async function readMembers(dialogId: number): Promise<GroupMember[]> {
   try {
     const roster = await queryClient.ensureQueryData({ ...rosterQuery(dialogId), retry: false });
     return membersOf(roster);
@@ -30,17 +36,24 @@ async function readNames(dialogIds: readonly number[]) {
   const groups = dialogs.filter(
     ({ dialogId, type }) => type === 'group' && dialogIds.includes(dialogId),
   );
-  const members = (await Promise.all(groups.map(({ dialogId }) => readMembers(dialogId)))).flat();
+  // A summary of many conversations must not load the members of all groups: those who have spoken there are known.
+  const membersIn = dialogIds.length > 1 ? knownMembers : readMembers;
+  const members = (await Promise.all(groups.map(({ dialogId }) => membersIn(dialogId)))).flat();
+  const { byDialog } = useMessageStore.getState();
+  const speakers = dialogIds.flatMap((id) =>
+    (byDialog[id]?.items ?? []).flatMap(({ sender }) => sender ?? []),
+  );
   const chats = namesOfChats(session.user, dialogs);
   return {
     people: [
       ...chats.people,
       ...contacts.map(({ alias }) => alias),
       ...members.flatMap(({ display_name: name }) => name ?? []),
+      ...speakers.map(({ displayName }) => displayName),
     ],
     titles: [
       ...chats.usernames,
-      ...[...contacts, ...members].map(({ username }) => username),
+      ...[...contacts, ...members, ...speakers].map(({ username }) => username),
       ...listed,
     ],
     rooms: chats.rooms,
