@@ -53,6 +53,7 @@ test.for([
   ['the blue pearl, a pearl in blue water', 'the #, a pearl in blue water'],
   ['Not before May; it may rain', 'Not before #; it may rain'],
   ['Will will hunt, will Hunter?', '# will hunt, # #?'],
+  ['Will you ask Will? May I? May, I am late', 'Will you ask #? May I? #, I am late'],
   ['We rent a van from the office del sol', 'We rent a van from the office del sol'],
   ['vincent van dyck and maria del carmen', '# # # and # # #'],
   ['jean luc, Jean-Luc and o’neill', '# #, #-# and o’#'],

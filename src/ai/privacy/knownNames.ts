@@ -51,6 +51,15 @@ const joinedWord = /[\p{L}\p{M}\p{N}_\u200c]+/gu;
 const shortWord = /[\p{L}\p{M}\p{N}_]+/gu;
 const endOf = ({ start, text }: Word) => start + text.length;
 
+/** "Will you come?", "May I?", "Mark the day": the capital letter is that of the sentence. */
+function isVerb(text: string, word: Word): boolean {
+  const before = text.slice(0, word.start);
+  const said = before.trimEnd();
+  const isFirst = said === '' || /[.!?:…]$/.test(said) || before.includes('\n', said.length);
+  const next = /^\s+(?:i|you|we|he|she|they|it|me|us|him|them|the|this|that|a|an|my|your|our)\b/i;
+  return isFirst && next.test(text.slice(endOf(word)));
+}
+
 /** What is looked for, in the form of `fold`. */
 interface NameIndex {
   parts: Map<string, Part>;
@@ -125,7 +134,8 @@ export function createNameFinder(names: KnownNames): NameFinder {
 
   function isName(text: string, words: readonly Word[], place: number): boolean {
     const word = words[place] as Word;
-    if (!everyday.has(word.folded) || /^\p{Lu}/u.test(word.text)) return true;
+    if (!everyday.has(word.folded)) return true;
+    if (/^\p{Lu}/u.test(word.text)) return !isVerb(text, word);
     const [before, after] = [words[place - 1], words[place + 1]];
     // "from the" stands in many an address book, and in most texts.
     const isTelling = (other?: Word) => !besideNames.has(other?.folded ?? '');
