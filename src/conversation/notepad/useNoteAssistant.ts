@@ -59,7 +59,7 @@ export function useNoteAssistant(dialogId: number, note: NotepadNote) {
       const sealed = { body: hidden(note.body), title: hidden(note.title) };
       const prompt = notePrompt(hidden(cutText(task, LONGEST_TASK)), sealed);
       if (prompt.length > LONGEST_PROMPT) {
-        throw new Error(text('With its names hidden, this note is too long for AI.'));
+        throw new Error(text('With its names hidden, this text is too long for AI.'));
       }
       request.signal.throwIfAborted();
       await streamAdvisorAnswer(

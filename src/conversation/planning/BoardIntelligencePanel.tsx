@@ -15,9 +15,7 @@ import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, ChevronDownIcon, XIcon } from '@/ui/icons';
 import { BoardHealthPills } from './BoardHealthPills';
 import { PlanReview } from './PlanReview';
-import { type PlanSource, usePlanRequest } from './usePlanRequest';
-
-const LONGEST_PROMPT = 2000;
+import { LONGEST_PROMPT, type PlanSource, usePlanRequest } from './usePlanRequest';
 
 const shortcuts = [
   [text('Get an overview'), text('Summarize progress and next steps')],
@@ -53,7 +51,7 @@ export function BoardIntelligencePanel(props: BoardIntelligencePanelProps) {
       source === undefined || allowAllDialogs || e2eeConsent[source.dialogId] === true,
   );
   const isAllowed = hasConsent && isAiOn && isConversationAllowed;
-  const { plan, isPreparing, hasFailed, prepareBoardPlan, drop } = usePlanRequest(
+  const { plan, isPreparing, problem, prepareBoardPlan, drop } = usePlanRequest(
     board,
     source,
     isAllowed,
@@ -156,11 +154,9 @@ export function BoardIntelligencePanel(props: BoardIntelligencePanelProps) {
             </Button>
           )}
         </div>
-        {hasFailed && (
+        {problem !== null && (
           <p role="alert" className="text-danger">
-            {translate(
-              'Could not prepare a plan. Check AI availability and refresh the board before retrying.',
-            )}
+            {translate(problem)}
           </p>
         )}
         {plan && (

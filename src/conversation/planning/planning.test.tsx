@@ -73,9 +73,12 @@ test('what was chosen of a plan, and nothing else, reaches the board', async () 
   await expect.element(page.getByText('Plan overview')).not.toBeInTheDocument();
 
   // AI sees whose tickets there is a card for.
-  await page.getByRole('textbox', { name: 'Ask about this board' }).fill('What else?');
+  await page
+    .getByRole('textbox', { name: 'Ask about this board' })
+    .fill('What else is for Tom or Berg?');
   await button('Prepare plan').click();
   await expect.element(page.getByText('Proposed board changes (1)')).toBeVisible();
+  expect(JSON.parse(sent[1] ?? '').prompt).toMatch(/^What else is for Tom or \[ENTITY_\w+\]\?$/);
 });
 
 test('a plan for a board that has changed since is not applied', async () => {

@@ -4,8 +4,12 @@ import { mapTexts } from '@/ai/privacy/mapTexts';
 import { createOwnWords } from '@/ai/privacy/ownWords';
 import { readNameFinder } from '@/ai/privacy/readKnownNames';
 import { runWithAiConsent } from '@/ai/processingBoundary';
-import type { Board, BoardPlan } from '@/contract/boards';
+import type { Board, BoardPlan, PlanBoardRequest } from '@/contract/boards';
+import { text } from '@/i18n/text';
 import { boardsApi } from '@/tools/boards/boardsApi';
+
+/** The server takes no longer one. */
+export const LONGEST_PROMPT = 2000;
 
 /** Words of a conversation to find tasks in. */
 export interface PlanSource {
@@ -16,7 +20,8 @@ export interface PlanSource {
 interface PlanState {
   plan: BoardPlan | null;
   isPreparing: boolean;
-  hasFailed: boolean;
+  /** In English. */
+  problem: string | null;
 }
 
 /** What a plan says for the app, and not for people. */
@@ -32,14 +37,17 @@ const ownFields: ReadonlySet<string> = new Set([
   'dependencies',
 ]);
 
-const nothing: PlanState = { plan: null, isPreparing: false, hasFailed: false };
+const nothing: PlanState = { plan: null, isPreparing: false, problem: null };
 
 /**
- * AI gets the board with its members and cards. Without the same names in the conversation, it could neither see whose
+ * AI gets the board with its members and cards. Without the same names in what it is asked, it could neither see whose
  * task something is nor that there is a card for it.
  */
-async function readOtherNames({ members, cards }: Board, dialogId: number): Promise<NameFinder> {
-  const findNames = await readNameFinder([dialogId]);
+async function readOtherNames(
+  { members, cards }: Board,
+  dialogIds: readonly number[],
+): Promise<NameFinder> {
+  const findNames = await readNameFinder(dialogIds);
   const titles = cards.filter(({ archived }) => !archived).map(({ title }) => title);
   const board = [...members.map(({ name }) => name), ...titles].join('\n');
   const onBoard = new Set(findNames(board).map(({ name }) => name));
@@ -68,25 +76,39 @@ export function usePlanRequest(board: Board, source: PlanSource | undefined, isA
     const request = new AbortController();
     running.current = request;
     setState({ ...nothing, isPreparing: true });
-    const body = { version: board.version, prompt, consent: true } as const;
+    const dialogIds = source ? [source.dialogId] : [];
+    let problem: string = text(
+      'Could not prepare a plan. Check AI availability and refresh the board before retrying.',
+    );
     const ask = async (signal: AbortSignal): Promise<BoardPlan> => {
-      if (source === undefined) return boardsApi.plan(board.id, body, signal);
-      const findNames = await readOtherNames(board, source.dialogId);
+      const { hide, restore } = createOwnWords(await readOtherNames(board, dialogIds));
       signal.throwIfAborted();
-      const { hide, restore } = createOwnWords(findNames);
-      const excerpt = { ...source, text: hide(source.text) };
-      const plan = await boardsApi.plan(board.id, { ...body, source: excerpt }, signal);
-      return mapTexts(plan, restore, ownFields) as BoardPlan;
+      const body: PlanBoardRequest = {
+        version: board.version,
+        ...(source && { source: { ...source, text: hide(source.text) } }),
+        // One that is only a greeting would vanish.
+        prompt: hide(prompt) || prompt,
+        consent: true,
+      };
+      if (body.prompt.length > LONGEST_PROMPT) {
+        problem = text('With its names hidden, this text is too long for AI.');
+        throw new Error(problem);
+      }
+      return mapTexts(
+        await boardsApi.plan(board.id, body, signal),
+        restore,
+        ownFields,
+      ) as BoardPlan;
     };
     let plan: BoardPlan | null = null;
     try {
-      plan = await runWithAiConsent(source ? [source.dialogId] : [], ask, request.signal);
+      plan = await runWithAiConsent(dialogIds, ask, request.signal);
     } catch {
       // Whatever it was, the panel says what can be done.
     }
     if (running.current !== request) return;
     running.current = null;
-    setState({ plan, isPreparing: false, hasFailed: plan === null });
+    setState({ plan, isPreparing: false, problem: plan === null ? problem : null });
   }
   return { ...state, prepareBoardPlan, drop };
 }

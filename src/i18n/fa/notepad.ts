@@ -70,8 +70,8 @@ export default {
   'Ask AI': 'پرسش از هوش مصنوعی',
   'Sends this note to Osmire AI. Changes stay in preview until you apply them.':
     'این یادداشت به هوش مصنوعی اسمایر فرستاده می‌شود. تا تغییرها را اعمال نکنید، فقط پیش‌نمایش هستند.',
-  'With its names hidden, this note is too long for AI.':
-    'با پنهان شدن نام‌ها، این یادداشت برای هوش مصنوعی زیادی بلند می‌شود.',
+  'With its names hidden, this text is too long for AI.':
+    'با پنهان شدن نام‌ها، این متن برای هوش مصنوعی زیادی بلند می‌شود.',
   'AI tools support notes up to 14,000 characters. Your full note is still saved.':
     'ابزارهای هوش مصنوعی یادداشت‌های تا ۱۴٬۰۰۰ حرف را می‌پذیرند. یادداشت شما کامل ذخیره شده است.',
   'Shaping your draft…': 'در حال شکل دادن به پیش‌نویس…',
