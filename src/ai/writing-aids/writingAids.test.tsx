@@ -13,6 +13,7 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
 import { createTestDialog } from '@/testing/conversations';
 import { testMessage } from '@/testing/messages';
+import { serve } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
 import { AiWritingPanel } from './AiWritingPanel';
 import { collectAiContext, hasReadableContext } from './aiContext';
@@ -144,6 +145,15 @@ test('a draft is rewritten with its own numbers and names, which AI never sees',
   expect(onUse.mock.lastCall?.[0]).toContain(
     'ساعت ۹ زنگ بزن به ۰۹۱۲۱۲۳۴۵۶۷ یا سارا، tom@mail.example',
   );
+});
+
+test('a suggestion says whom it has left out', async () => {
+  load();
+  useAiSettingsStore.getState().grantE2eeConsent(dialogId);
+  serve('/api/ai/suggest', () => ({ suggestions: ['I am late.'] }));
+  await show('tell سارا that I am late', () => undefined);
+  await expect.element(page.getByText(/^Left out: \u2068?سارا/)).toBeVisible();
+  serve('/api/ai/suggest');
 });
 
 test('a sentence is continued when somebody asks, and what is typed takes that away', async () => {
