@@ -67,6 +67,10 @@ export function replaceFound(
   return changed + text.slice(end);
 }
 
+/** Letters and signs in their plain forms. Not fractions and powers: "1½" would become eleven halves, and "m²" m2. */
+export const inPlainForms = (text: string): string =>
+  text.replace(/\P{No}+/gu, (part) => part.normalize('NFKC'));
+
 /** The text with something else for each secret, address, account and number in it, and with its digits as they were. */
 export const hidePrivate = (text: string, hide: (found: string, label: string) => string): string =>
   secrets.reduce(
@@ -74,7 +78,7 @@ export const hidePrivate = (text: string, hide: (found: string, label: string) =
       betweenMarks(left, (part) =>
         replaceFound(part, pattern, (found) => hide(found, label), partOf),
       ),
-    text.normalize('NFKC'),
+    inPlainForms(text),
   );
 
 /** A greeting alone tells AI nothing. */

@@ -13,6 +13,7 @@ test.for([
   ['رمز عبور: golabi7 است، ساعت ۹ و ۳۰ دقیقه به ۰۹۱۲۱۲۳۴۵۶۷ زنگ بزن', 2],
   ['Tom tells سارا, Ms. Berg and Tom of the Blue Pearl in May; it may rain', 6],
   ['سارا‌جان، به ارش بگو ساعت ۹ بیاید', 2],
+  ['Take 1½ cups for 25 m²', 0],
   ['۱. نان\n۲. ۳ لیتر شیر\n3. https://shop.example/3', 0],
 ] as const)('“%s” comes back as it was written', ([text, hidden]) => {
   const { hide, restore } = createOwnWords(findNames);

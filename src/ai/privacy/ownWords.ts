@@ -1,4 +1,4 @@
-import { hidePrivate, isBareGreeting } from '@/ai/redaction';
+import { hidePrivate, inPlainForms, isBareGreeting } from '@/ai/redaction';
 import { withAsciiDigits } from '@/lib/asciiDigits';
 import { everydayNames } from './everydayNames';
 import { type NameFinder, replaceNames } from './knownNames';
@@ -52,7 +52,7 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
 
 /** What is private in a text, and the names in it, that no longer stand in what AI made of it. */
 export function lostDetails(text: string, answer: string, findNames: NameFinder): string[] {
-  const [whole, kept] = [text.normalize('NFKC'), answer.normalize('NFKC')];
+  const [whole, kept] = [inPlainForms(text), inPlainForms(answer)];
   const lost: string[] = [];
   const rest = hidePrivate(text, (found, label) => {
     if (!kept.includes(found)) lost.push(found);

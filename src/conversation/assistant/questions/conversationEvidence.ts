@@ -1,4 +1,5 @@
 import { attachmentsForAi } from '@/ai/attachmentsForAi';
+import { inPlainForms } from '@/ai/redaction';
 import type { ConversationExcerpt, ConversationQuestionMode } from '@/contract/ai';
 import type { ChatMessage, MessagePage } from '@/contract/messages';
 import { text } from '@/i18n/text';
@@ -76,7 +77,7 @@ function excerptOf(
 ): Pick<Reading, 'text' | 'shortened'> {
   if (said === null) return { text: null, shortened: false };
   // Before it is hidden: what comes back with the answer holds no such mark either.
-  return truncateUtf8(hide(said.normalize('NFKC').replace(sourceMark, '($1)')).trim());
+  return truncateUtf8(hide(inPlainForms(said).replace(sourceMark, '($1)')).trim());
 }
 
 async function readBatch(
