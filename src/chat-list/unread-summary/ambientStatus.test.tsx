@@ -1,6 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { DeviceContext } from '@/contract/ai';
@@ -35,6 +36,8 @@ test('nothing of the device is told before the account has agreed, nor afterward
 });
 
 test('one’s own camera plays nothing', async () => {
+  // Browsers keep quiet until somebody has touched the page.
+  await userEvent.click(document.body);
   const canvas = document.createElement('canvas');
   canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
   const video = document.body.appendChild(document.createElement('video'));
