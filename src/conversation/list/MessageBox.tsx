@@ -1,6 +1,7 @@
 import {
   Fragment,
   memo,
+  type RefObject,
   startTransition,
   useEffect,
   useLayoutEffect,
@@ -18,6 +19,8 @@ import { cachedPlaintextFor, hydrateDialogPlaintext } from '@/messaging/decrypt/
 import { ErrorBoundary, lacksCode } from '@/ui/controls/ErrorBoundary';
 import { expectedBoxHeight, rememberBoxHeight } from './boxHeights';
 import { BubblesToCome } from './ListSkeleton';
+import type { ListScroll } from './listScroll';
+import { MissingMessages } from './MissingMessages';
 import { type MessageBoxContent, rowKey } from './messageBoxes';
 import { observeNearViewport } from './nearViewport';
 import { findRuns } from './rowRuns';
@@ -30,6 +33,9 @@ export interface RowSettings
   > {
   privateReactions: PrivateReactions;
   firstUnreadId: number;
+  /** The messages before which others are missing. */
+  gaps: ReadonlySet<number>;
+  scroll: RefObject<ListScroll | null>;
   onBoxShown: () => void;
 }
 
@@ -162,7 +168,7 @@ function unshownRow(error: Error) {
 function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eager' | 'awaited'>) {
   useLanguage();
   const rows = useMemo(() => findRuns(box), [box]);
-  const { privateReactions, firstUnreadId, onBoxShown: _, ...shared } = settings;
+  const { privateReactions, firstUnreadId, gaps, scroll, onBoxShown: _, ...shared } = settings;
   let day = '';
   return rows.map(({ message, startsDay, startsRun, endsRun }) => {
     const key = rowKey(message);
@@ -170,6 +176,7 @@ function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eage
     const isFirstUnread = firstUnreadId > 0 && message.id === firstUnreadId;
     return (
       <Fragment key={key}>
+        {gaps.has(message.id) && <MissingMessages before={message} scroll={scroll} />}
         {startsDay && <p className="day-mark">{day}</p>}
         {isFirstUnread && (
           // biome-ignore lint/a11y/useSemanticElements: a rule cannot hold its words

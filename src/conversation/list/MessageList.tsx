@@ -26,6 +26,7 @@ import { groupIntoBoxes, type MessageBoxContent, rowKey } from './messageBoxes';
 import { TypingIndicator } from './TypingIndicator';
 import { useArrival, useCountBelow } from './useArrival';
 import { isInBranch, useBranchFilter } from './useBranchFilter';
+import { useGaps } from './useGaps';
 import { useListKeys } from './useListKeys';
 import { useListScroll } from './useListScroll';
 import { useRosterOfVisit } from './useRosterOfVisit';
@@ -178,6 +179,7 @@ export function MessageList(props: MessageListProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other boxes may have moved those that are read
   useLayoutEffect(onRowsDrawn, [boxes, onRowsDrawn]);
 
+  const gaps = useGaps(dialogId, messages);
   const privateReactions = usePrivateReactions(dialogId, isDirect ? 'direct' : 'group');
   const settings = useMemo<RowSettings>(
     () => ({
@@ -189,6 +191,8 @@ export function MessageList(props: MessageListProps) {
       onBranch,
       privateReactions,
       firstUnreadId: firstUnreadId ?? 0,
+      gaps,
+      scroll,
       onBoxShown: onRowsDrawn,
     }),
     [
@@ -200,6 +204,8 @@ export function MessageList(props: MessageListProps) {
       onBranch,
       privateReactions,
       firstUnreadId,
+      gaps,
+      scroll,
       onRowsDrawn,
     ],
   );

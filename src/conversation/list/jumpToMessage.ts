@@ -1,24 +1,26 @@
 import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
 import { getMessage } from '@/messaging/api/messages';
-import { useMessageStore } from '@/messaging/store/messageStore';
+import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 
 const FLASH_MS = 1100;
 
-/** Draws a loaded message whose row is not on the page, and brings it into view. */
-type RowFinder = (messageId: number) => boolean;
-
-let findFarRow: RowFinder | null = null;
-
-/** The list on screen answers for the rows that it does not draw at the moment. */
-export function setRowFinder(finder: RowFinder): () => void {
-  findFarRow = finder;
-  return () => {
-    if (findFarRow === finder) findFarRow = null;
-  };
+/** The list of messages on the screen, which draws only some of its rows. */
+export interface ShownList {
+  dialogId: number;
+  /** Draws the row of a message and brings it into view. False when it has none. */
+  show: (messageId: number) => boolean;
+  /** Whether a loaded message may still get a row: it has to be opened first. */
+  mayShow: (messageId: number) => boolean;
 }
 
-function findRow(messageId: number): HTMLElement | null {
-  return document.querySelector<HTMLElement>(`[data-mid="${messageId}"]`);
+let shownList: ShownList | null = null;
+let jumps = 0;
+
+export function setShownList(list: ShownList): () => void {
+  shownList = list;
+  return () => {
+    if (shownList === list) shownList = null;
+  };
 }
 
 export function flashRow(row: HTMLElement): void {
@@ -30,38 +32,35 @@ export function flashRow(row: HTMLElement): void {
   setTimeout(() => surface.classList.remove('flash-highlight'), FLASH_MS);
 }
 
-/** Answers whether the open conversation has the message loaded. */
-function scrollToMessage(messageId: number): boolean {
-  if (findFarRow?.(messageId)) return true;
-  const row = findRow(messageId);
-  if (row === null) return false;
-  row.scrollIntoView({ block: 'center', behavior: 'smooth' });
-  flashRow(row);
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+async function loadMessage(messageId: number, dialogId: number): Promise<boolean> {
+  const { items, hasMore, nextBeforeId } = dialogEntry(dialogId);
+  if (items.some(({ id }) => id === messageId)) return true;
+  const message = await getMessage(messageId).catch(() => null);
+  if (message?.dialogId !== dialogId) return false;
+  const page = { messages: [message], hasMore, nextBeforeId };
+  useMessageStore.getState().mergeSearchPage(dialogId, page);
   return true;
 }
 
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-
 /** Brings any message of the open conversation into view. False when it is gone or stands elsewhere. */
 export async function jumpToMessage(messageId: number, dialogId: number): Promise<boolean> {
+  jumps += 1;
+  const jump = jumps;
   // An effect may ask for it, while React cannot draw anything else yet.
   await null;
-  if (scrollToMessage(messageId)) return true;
-  try {
-    const { mergeSearchPage, byDialog } = useMessageStore.getState();
-    const { items = [], hasMore = false, nextBeforeId = null } = byDialog[dialogId] ?? {};
-    if (!items.some(({ id }) => id === messageId)) {
-      const message = await getMessage(messageId);
-      if (message.dialogId !== dialogId) return false;
-      mergeSearchPage(dialogId, { messages: [message], hasMore, nextBeforeId });
-    }
-    // The branch that is shown may not have it.
-    const { active, setActive } = useActiveBranchStore.getState();
-    if (active[dialogId]) setActive(dialogId);
+  if (shownList?.dialogId !== dialogId) return false;
+  if (shownList.show(messageId)) return true;
+  if (!(await loadMessage(messageId, dialogId))) return false;
+  // The branch that is shown may not have it.
+  const { active, setActive } = useActiveBranchStore.getState();
+  if (active[dialogId]) setActive(dialogId);
+  for (;;) {
     await nextFrame();
-    await nextFrame();
-    return scrollToMessage(messageId);
-  } catch {
-    return false;
+    // Whoever has gone elsewhere meanwhile is neither fetched back nor told anything.
+    if (jump !== jumps || shownList?.dialogId !== dialogId) return true;
+    if (shownList.show(messageId)) return true;
+    if (!shownList.mayShow(messageId)) return false;
   }
 }

@@ -54,6 +54,8 @@ export class ListScroll {
   private follows: boolean;
   private place: ScrollAnchor | undefined;
   private target: string | null = null;
+  /** The row that somebody has jumped to last. */
+  private jumpedTo = '';
   private isGliding = false;
   private lastTop = 0;
   private lastHeight = 0;
@@ -111,7 +113,8 @@ export class ListScroll {
     this.lastTop = top;
     // The end of a list may swing back, which is no wish to leave it.
     const isAtEnd = distance <= AT_END && !(movesUp && distance > 0.5);
-    if (isAtEnd) {
+    // On its way to a row the list may pass its end, or begin there.
+    if (isAtEnd && this.target === null) {
       this.follows = true;
       this.isGliding = false;
     } else if (movesUp && !isReshaped) this.follows = false;
@@ -136,9 +139,10 @@ export class ListScroll {
   /** A smooth way may end beside its goal when rows get their height on the way. */
   onScrollEnd(): void {
     if (this.target !== null) {
+      // That of an earlier way may come before the row is drawn.
+      if (this.targetRow() === null) return;
       this.moveToTarget('instant');
-      this.target = null;
-      this.place = captureScrollAnchor(this.list);
+      this.arrive();
     } else if (this.follows && this.distanceFromEnd > AT_END) {
       this.isGliding = false;
       this.settle();
@@ -217,6 +221,7 @@ export class ListScroll {
   /** Its row may not be drawn yet: then `onRowsDrawn` goes on. */
   goToRow(id: number): void {
     this.target = String(id);
+    this.jumpedTo = this.target;
     this.letHeightGo();
     this.follows = false;
     this.isGliding = false;
@@ -228,15 +233,44 @@ export class ListScroll {
     this.keepPlace();
     const row = this.targetRow();
     if (row === null) return;
-    const middle = this.list.clientHeight / 2;
-    const distance = row.getBoundingClientRect().top - this.list.getBoundingClientRect().top;
-    const isNear = Math.abs(distance - middle) < WATCHABLE * this.list.clientHeight;
-    this.moveToTarget(isNear ? scrollBehavior() : 'instant');
+    const { list } = this;
+    const start = list.scrollTop;
+    this.moveToTarget('instant');
     flashRow(row);
-    if (isNear) return;
+    const distance = Math.abs(list.scrollTop - start);
+    const isWatchable = distance > AT_END && distance < WATCHABLE * list.clientHeight;
+    // Without the event, nobody would hear that it has arrived.
+    if (isWatchable && !isMotionOff() && 'onscrollend' in window) {
+      list.scrollTo({ top: start, behavior: 'instant' });
+      this.moveToTarget('smooth');
+    } else this.arrive();
+  }
+
+  private arrive(): void {
     this.target = null;
-    this.place = captureScrollAnchor(this.list);
+    this.lastTop = this.list.scrollTop;
+    this.follows = this.distanceFromEnd <= AT_END;
+    this.place = this.follows ? undefined : captureScrollAnchor(this.list);
     this.report();
+  }
+
+  /** Whether what is read stands above this element: the row that they jumped to, else the middle of the list. */
+  readsAbove(element: Element): boolean {
+    const { top, bottom } = this.list.getBoundingClientRect();
+    const row = this.list.querySelector(`[data-mid="${this.jumpedTo}"]`);
+    const rowTop = row?.getBoundingClientRect().top ?? bottom;
+    const read = rowTop >= top && rowTop < bottom ? rowTop : (top + bottom) / 2;
+    return element.getBoundingClientRect().top > read;
+  }
+
+  /** Before others come in between it and rows above it that are on the screen too. */
+  holdRow(id: number): void {
+    const row = this.list.querySelector(`[data-mid="${id}"]`);
+    if (row === null || this.target !== null || this.follows) return;
+    const offset = row.getBoundingClientRect().top - this.list.getBoundingClientRect().top;
+    this.place = { id: String(id), offset };
+    this.lastTop = this.list.scrollTop;
+    this.isStarting = true;
   }
 
   currentPlace(): ScrollAnchor | null {

@@ -24,7 +24,7 @@ import {
 import { meetPeople, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { serve, whenQuiet } from '@/testing/network';
-import { actAs, type Person } from '@/testing/people';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { jumpToMessage } from './jumpToMessage';
 import { MessageList } from './MessageList';
@@ -262,18 +262,25 @@ test('who has joined later is not kept waiting for what was said before', async 
   await expect.element(row(/Waiting for the sender’s encryption key/)).toBeVisible();
 });
 
-test('after a start the place is the same, though the texts have to be read first', async () => {
-  const dialogId = await createTestDialog(ada.userId, bea.userId);
-  const sealed = await writeMessage(bea, ada, 'hello');
+/** As on a device that has read all of them. */
+async function createPrivateTalk(count: number): Promise<{ dialogId: number; ids: number[] }> {
+  const cleo = await registerPerson();
+  const dialogId = await createTestDialog(ada.userId, cleo.userId);
+  const sealed = await writeMessage(cleo, ada, 'hello');
   await actAs(ada);
   const ids = await addTestMessages(
     dialogId,
-    bea.userId,
-    Array.from({ length: 40 }, (_, n) => ({ ...sealed, content: `${n}`, operationId: `${n}` })),
+    cleo.userId,
+    Array.from({ length: count }, (_, n) => ({ ...sealed, content: `${n}`, operationId: `${n}` })),
   );
   await Promise.all(
     ids.map((id, n) => writePlaintext(ada.userId, dialogId, id, `Bag ${n + 1}`, `${n}`)),
   );
+  return { dialogId, ids };
+}
+
+test('after a start the place is the same, though the texts have to be read first', async () => {
+  const { dialogId, ids } = await createPrivateTalk(40);
   const screen = await open(dialogId, true);
   await expect.element(row(/Bag 40,/)).toBeInViewport();
   await jumpToMessage(ids[9] ?? 0, dialogId);
@@ -286,6 +293,47 @@ test('after a start the place is the same, though the texts have to be read firs
   await frames(20);
   expect(Math.abs(topOf(/Bag 10,/) - place)).toBeLessThan(2);
 });
+
+test.each([
+  ['in private', true],
+  ['in a group', false],
+])(
+  'a jump reaches what is not loaded, and its neighbours come in around it: %s',
+  async (_, isDirect) => {
+    const { dialogId, ids } = isDirect
+      ? await createPrivateTalk(300)
+      : { dialogId: await createTalk(300), ids: [] };
+    await open(dialogId, isDirect);
+    await expect.element(row(/Bag 300\b/)).toBeInViewport();
+    const last = useMessageStore.getState().byDialog[dialogId]?.items.at(-1)?.id ?? 0;
+    const idOf = (bag: number) => ids[bag - 1] ?? last - 300 + bag;
+
+    expect(await jumpToMessage(idOf(100), dialogId)).toBe(true);
+    await expect.element(row(/Bag 100\b/)).toBeInViewport();
+    const place = topOf(/Bag 100\b/);
+    await expect.element(row(/Bag 99\b/)).toBeInTheDocument();
+    await expect.element(row(/Bag 101\b/)).toBeInViewport();
+    await frames(20);
+    expect(Math.abs(topOf(/Bag 100\b/) - place)).toBeLessThan(2);
+    // The hole is where nobody looks.
+    expect(useMessageStore.getState().byDialog[dialogId]?.items.length).toBeLessThan(300);
+
+    // Whoever reads on meets all of them, in order.
+    const bags = () =>
+      [...document.querySelectorAll('[data-message-row]')].map((element) =>
+        Number(/Bag (\d+)/.exec(element.ariaLabel ?? '')?.[1]),
+      );
+    for (let step = 0; step < 400 && !bags().includes(290); step += 1) {
+      list().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: 300 }));
+      list().scrollTop += 300;
+      await painted();
+      if (document.querySelector('.missing-messages') !== null) continue;
+      const shown = bags();
+      expect(shown).toEqual(shown.map((_, place) => (shown[0] ?? 0) + place));
+    }
+    expect(bags()).toContain(290);
+  },
+);
 
 test('the list is one stop of the Tab key, with arrow keys inside', async () => {
   const dialogId = await createTalk(3);

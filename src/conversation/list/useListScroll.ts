@@ -10,9 +10,10 @@ import {
 import { flushSync } from 'react-dom';
 import type { ChatMessage } from '@/contract/messages';
 import { reportScrollPosition } from '@/media/load/fastScroll';
+import { dialogEntry } from '@/messaging/store/messageStore';
 import { noteReadingPlace } from '@/messaging/store/releaseMessages';
 import { noteListWidth } from './boxHeights';
-import { setRowFinder } from './jumpToMessage';
+import { setShownList } from './jumpToMessage';
 import { ListScroll, type ScrollState } from './listScroll';
 import { readScrollPlace, saveScrollPlace } from './scrollPlaces';
 
@@ -123,9 +124,12 @@ export function useListScroll(
     const keeper = new ListScroll(element, isKept ? startPlace : null, {
       onChange: setScrollState,
       onNearStart: () => {
-        const { hasMore, isOpening, loadOlder } = latest.current;
+        const { messages, hasMore, isOpening, loadOlder } = latest.current;
+        // What is missing before messages that somebody has jumped to is fetched where it belongs.
+        const { nextBeforeId } = dialogEntry(dialogId);
+        const isFound = messages.some(({ id }) => id > 0 && id < (nextBeforeId ?? 0));
         // The list is short until those that are at hand have been opened.
-        if (hasMore && !isOpening) void loadOlder();
+        if (hasMore && !isOpening && !isFound) void loadOlder();
       },
       onDay: day.show,
       onPlace: (place) => {
@@ -137,11 +141,20 @@ export function useListScroll(
     const composer = composerReady ? document.querySelector('[data-chat-composer]') : null;
     const stopSizes = followSizes(element, flow.current, composer, () => keeper.settle());
     keeper.settle();
-    const stopFinding = setRowFinder((id) => {
-      if (!latest.current.messages.some((message) => message.id === id)) return false;
-      flushSync(() => setTargetId(id));
-      keeper.goToRow(id);
-      return true;
+    const leave = setShownList({
+      dialogId,
+      show: (id) => {
+        if (!latest.current.messages.some((message) => message.id === id)) return false;
+        flushSync(() => setTargetId(id));
+        keeper.goToRow(id);
+        return true;
+      },
+      mayShow: (id) => {
+        const { items, hidden, isOpening } = latest.current;
+        if (hidden.has(id)) return false;
+        // What has just been loaded is drawn with the next frame.
+        return isOpening || items !== dialogEntry(dialogId).items;
+      },
     });
     return () => {
       clearTimeout(savePlace);
@@ -149,7 +162,7 @@ export function useListScroll(
       const place = keeper.currentPlace();
       saveScrollPlace(me, dialogId, place);
       noteReadingPlace(dialogId, place && Number(place.id));
-      stopFinding();
+      leave();
       stopSizes();
       keeper.stop();
       scroll.current = null;

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { ChatMessage } from '@/contract/messages';
 import { testMessage } from '@/testing/messages';
 import { emptyDialogEntry, useMessageStore } from './messageStore';
+import { findGaps } from './readHistory';
 
 const DIALOG = 7;
 const store = useMessageStore.getState();
@@ -10,6 +11,10 @@ const ids = () => entry()?.items.map(({ id }) => id);
 
 const message = (id: number, fields: Partial<ChatMessage> = {}) =>
   testMessage({ id, createdAt: new Date(1_767_000_000_000 + id * 1000).toISOString(), ...fields });
+const gaps = () => {
+  const { items, ...history } = entry() ?? emptyDialogEntry;
+  return findGaps(history, items);
+};
 const page = (from: number, to: number, hasMore = true) => ({
   messages: Array.from({ length: to - from + 1 }, (_, i) => message(from + i)),
   hasMore,
@@ -39,11 +44,29 @@ test('pages join without a gap, and a gap is never hidden', () => {
   store.addOptimistic(DIALOG, waiting('x'));
   store.upsertIncoming(DIALOG, message(95));
   store.setInitial(DIALOG, page(80, 90));
-  expect(ids()).toEqual([...page(80, 90).messages.map(({ id }) => id), 95, waiting('x').id]);
+  expect(ids()).toHaveLength(39);
   expect(entry()?.nextBeforeId).toBe(80);
-
+  expect(gaps()).toEqual([40, 80]);
   store.prependOlder(DIALOG, page(30, 39), 40);
   expect(ids()).not.toContain(39);
+
+  // Around a message that somebody has jumped to, it is filled from both sides.
+  store.mergeSearchPage(DIALOG, page(70, 70));
+  expect(gaps()).toEqual([40, 70, 80]);
+  store.addStretch(DIALOG, page(71, 75).messages, { from: 70, to: 77 });
+  store.addStretch(DIALOG, page(68, 69).messages, { from: 68, to: 70 });
+  expect(gaps()).toEqual([40, 68, 80]);
+  store.addStretch(DIALOG, page(78, 79).messages, { from: 78, to: 80 });
+  expect(gaps()).toEqual([40, 68]);
+  store.addStretch(DIALOG, [], { from: 0, to: 67 });
+  expect(gaps()).toEqual([]);
+  expect(entry()).toMatchObject({ hasMore: false, nextBeforeId: null });
+});
+
+test('an old message that has changed is not shown among those at hand', () => {
+  store.setInitial(DIALOG, page(50, 60));
+  store.upsertIncoming(DIALOG, message(20));
+  expect(ids()).not.toContain(20);
 });
 
 test('a new message does not pass off a stale conversation as fresh', () => {

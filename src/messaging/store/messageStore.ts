@@ -3,13 +3,11 @@ import type { ChatMessage, MessagePage, MessageReactions, SendStatus } from '@/c
 import { isPositiveId } from '@/lib/ids';
 import { mergeDialogMessages, mergeIntoItems } from './mergeMessages';
 import { operationKeyOf } from './messageIdentity';
+import { foundUntil, type ReadHistory, type Stretch, withStretch } from './readHistory';
 
-export interface DialogMessages {
+export interface DialogMessages extends ReadHistory {
   /** Oldest first, each message once. */
   items: ChatMessage[];
-  /** Whether the server holds older messages. */
-  hasMore: boolean;
-  nextBeforeId: number | null;
   /** Whether a first page has been applied. */
   loaded: boolean;
   /** When the conversation was last read from the server; 0 asks for a fresh page. */
@@ -31,6 +29,8 @@ interface MessageState {
   /** With `beforeId`, a page that was asked for under another cursor is dropped: it would leave a gap. */
   prependOlder: (dialogId: number, page: MessagePage, beforeId?: number) => void;
   mergeSearchPage: (dialogId: number, page: MessagePage) => void;
+  /** Adds messages of any place in the conversation, between which none is missing. */
+  addStretch: (dialogId: number, messages: readonly ChatMessage[], stretch: Stretch) => void;
   addOptimistic: (dialogId: number, message: ChatMessage) => void;
   reconcileAck: (dialogId: number, operationId: string, message: ChatMessage) => void;
   setSendStatus: (dialogId: number, operationId: string, status: SendStatus) => void;
@@ -60,16 +60,29 @@ export const emptyDialogEntry: DialogMessages = {
   syncedAt: 0,
 };
 
+const stretched = (entry: DialogMessages, messages: readonly ChatMessage[], stretch: Stretch) => ({
+  ...entry,
+  ...withStretch(entry, stretch),
+  items: mergeIntoItems(entry.items, messages),
+});
+
+/** Between the page and what was there before it, messages may be missing. */
 function withNewestPage(entry: DialogMessages, page: MessagePage): DialogMessages {
   const { messages, hasMore, nextBeforeId } = page;
   const oldestId = Math.min(...messages.map(({ id }) => id).filter((id) => id > 0));
-  const isContinued = entry.loaded && entry.items.some(({ id }) => id === oldestId);
-  // Between the page and what was stored before it there may be messages that nobody would ever ask for.
-  const leavesGap = hasMore && Number.isFinite(oldestId) && !isContinued;
-  const kept = leavesGap ? entry.items.filter(({ id }) => id <= 0 || id >= oldestId) : entry.items;
+  const isContinued = entry.items.some(({ id }) => id === oldestId);
+  const leavesGap = hasMore && Number.isFinite(oldestId) && !(entry.loaded && isContinued);
+  const isApart = ({ id }: ChatMessage) => leavesGap && id > 0 && id < oldestId;
+  const before = entry.loaded ? (entry.items.findLast(isApart)?.id ?? 0) : 0;
   return {
-    ...(leavesGap || !entry.loaded ? { hasMore, nextBeforeId } : entry),
-    items: mergeIntoItems(kept, messages),
+    ...entry,
+    ...(leavesGap || !entry.loaded ? { hasMore, nextBeforeId } : {}),
+    found: leavesGap ? foundUntil(entry, before) : entry.found,
+    // What has arrived before the first page may be an old message that was changed.
+    items: mergeIntoItems(
+      entry.loaded ? entry.items : entry.items.filter((item) => !isApart(item)),
+      messages,
+    ),
     loaded: true,
     syncedAt: Date.now(),
   };
@@ -93,6 +106,10 @@ function patched(message: ChatMessage, patch: Partial<ChatMessage>): ChatMessage
   const { _plaintext, _captionPlain, ...rest } = message;
   return { ...rest, ...patch };
 }
+
+/** An old message that has changed, with others missing between it and those at hand. */
+const isFarBack = ({ items, hasMore, nextBeforeId }: DialogMessages, { id }: ChatMessage) =>
+  hasMore && id > 0 && id < (nextBeforeId ?? 0) && !items.some((item) => item.id === id);
 
 const isWaiting = (message: ChatMessage, operationId: string) =>
   message.id <= 0 && operationKeyOf(message) === operationId;
@@ -148,15 +165,17 @@ export const useMessageStore = create<MessageState>()((set) => {
       set(({ byDialog }) => ({ byDialog: { [dialogId]: emptyDialogEntry, ...byDialog } })),
     setInitial: (dialogId, page) =>
       changeEntry(dialogId, (entry) => withNewestPage(entry, page), emptyDialogEntry),
-    prependOlder: (dialogId, { messages, hasMore, nextBeforeId }, beforeId) =>
+    prependOlder: (dialogId, { messages, nextBeforeId }, beforeId) =>
       changeEntry(
         dialogId,
         (entry) =>
           beforeId !== undefined && beforeId !== entry.nextBeforeId
             ? entry
-            : { ...entry, items: mergeIntoItems(entry.items, messages), hasMore, nextBeforeId },
+            : stretched(entry, messages, { from: nextBeforeId ?? 0, to: Number.POSITIVE_INFINITY }),
         emptyDialogEntry,
       ),
+    addStretch: (dialogId, messages, stretch) =>
+      changeEntry(dialogId, (entry) => stretched(entry, messages, stretch)),
     mergeSearchPage: (dialogId, { messages }) =>
       changeEntry(
         dialogId,
@@ -188,7 +207,7 @@ export const useMessageStore = create<MessageState>()((set) => {
     upsertIncoming: (dialogId, message) =>
       changeEntry(dialogId, (entry) => ({
         ...entry,
-        items: mergeIntoItems(entry.items, [message]),
+        items: isFarBack(entry, message) ? entry.items : mergeIntoItems(entry.items, [message]),
         // One new message does not bring those that a stale conversation has missed.
         syncedAt: entry.syncedAt && Date.now(),
       })),

@@ -8,6 +8,7 @@ import {
   saveCacheEntry,
 } from '@/storage/cacheEntries';
 import { type DialogMessages, type MessagesByDialog, useMessageStore } from './messageStore';
+import { foundSince } from './readHistory';
 
 const MESSAGE_CACHE = 'message-cache';
 const MAX_DIALOGS = 40;
@@ -64,8 +65,10 @@ export function withoutOlder(entry: DialogMessages, count: number): DialogMessag
   const sentIds = kept.map(({ id }) => id).filter((id) => id > 0);
   if (sentIds.length === 0) return { ...entry, items: kept };
   // Messages that a search has found stand before the cursor, with a gap behind them.
-  const nextBeforeId = Math.max(Math.min(...sentIds), entry.nextBeforeId ?? 0);
-  return { ...entry, items: kept, hasMore: true, nextBeforeId };
+  const firstId = Math.min(...sentIds);
+  const nextBeforeId = Math.max(firstId, entry.nextBeforeId ?? 0);
+  const found = foundSince(entry.found, firstId);
+  return { ...entry, items: kept, hasMore: true, nextBeforeId, found };
 }
 
 function trimDialog(entry: DialogMessages): DialogMessages {

@@ -13,7 +13,7 @@ import { takeUpFiles } from '@/messaging/uploads/takeUpFiles';
 import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
 import { currentSession } from '@/session/session';
 
-const PAGE_SIZE = 50;
+export const PAGE_SIZE = 50;
 /** A message weighs some 14 KB, so that a slow line brings these within a second, and a page in four. */
 const NEWS_SIZE = 10;
 /** How long a conversation counts as just read from the server, in milliseconds. */
@@ -35,7 +35,7 @@ export function beginVisit(userId: number, dialogId: number, signal: AbortSignal
 }
 
 /** A page with its stored texts in memory; null when nobody waits for it any more. */
-async function fetchPage(
+export async function fetchPage(
   { userId, dialogId, signal, isCurrent }: Visit,
   { isCheck = false, ...query }: MessageQuery & { isCheck?: boolean } = {},
 ): Promise<MessagePage | null> {
@@ -92,17 +92,16 @@ function forgetMissing(
 }
 
 /**
- * Reads again what this device had saved behind the newest page: a page that was closed, or a tab that was
- * behind, may have saved messages as they were before an edit or a deletion, and others not at all.
+ * Reads again what this device had saved: a page that was closed, or a tab that was behind, may have saved messages as
+ * they were before an edit or a deletion, and others not at all.
  */
 async function checkSavedMessages(
   visit: Visit,
-  { items, nextBeforeId }: DialogMessages,
-  newest: MessagePage,
+  items: readonly ChatMessage[],
+  from: number,
+  beforeId: number | null,
 ): Promise<void> {
-  // What stands before the cursor was found by a search, with gaps that nobody has to fill yet.
-  const end = nextBeforeId ?? 0;
-  for (let start = newest.nextBeforeId; start !== null && start > end; ) {
+  for (let start = beforeId; start !== null && start > from; ) {
     const page = await fetchPage(visit, { beforeId: start, isCheck: true });
     if (page === null) return;
     useMessageStore.getState().mergeSearchPage(visit.dialogId, page);
@@ -151,7 +150,7 @@ export async function openConversation(visit: Visit, onNews?: () => void): Promi
   const isContinued = !page.hasMore || items.some(({ id }) => id === page.nextBeforeId);
   if (loaded && syncedAt === 0 && isContinued) {
     mergeSearchPage(dialogId, page);
-    await checkSavedMessages(visit, saved, page);
+    await checkSavedMessages(visit, items, saved.nextBeforeId ?? 0, page.nextBeforeId);
     if (!isCurrent()) return;
   }
   setInitial(dialogId, page);
@@ -162,6 +161,11 @@ export async function openConversation(visit: Visit, onNews?: () => void): Promi
   }
   await shown;
   if (isCurrent()) await showWaitingMessages(visit);
+  if (syncedAt > 0) return;
+  onNews?.();
+  for (const { from, to } of dialogEntry(dialogId).found ?? []) {
+    await checkSavedMessages(visit, items, from, to + 1);
+  }
 }
 
 /** Adds the next older page, if there is one. */

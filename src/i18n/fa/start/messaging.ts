@@ -88,6 +88,8 @@ export default {
   '📎 File': '📎 فایل',
   '📹 Room': '📹 اتاق',
   'Failed to load messages': 'پیام‌ها بارگذاری نشدند',
+  'Loading more messages…': 'در حال بارگذاری پیام‌های بیشتر…',
+  'Load more messages': 'بارگذاری پیام‌های بیشتر',
   'Could not load earlier messages': 'پیام‌های قدیمی‌تر بارگذاری نشدند',
 
   // What runs around the screens: connection, announced messages, events of other people.

@@ -1,0 +1,65 @@
+import type { ChatMessage } from '@/contract/messages';
+import { timeOf } from '@/lib/timeOf';
+import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { fetchPage, PAGE_SIZE, type Visit } from './loadMessages';
+
+/** How many ids a page takes here: between two messages of a conversation lie those of all others. */
+function idsOfPage(items: readonly ChatMessage[]): number {
+  const ids = items.slice(-2 * PAGE_SIZE).flatMap(({ id }) => (id > 0 ? [id] : []));
+  const span = (ids.at(-1) ?? 0) - (ids[0] ?? 0);
+  return Math.max(PAGE_SIZE, Math.ceil((span * PAGE_SIZE) / Math.max(1, ids.length)));
+}
+
+/**
+ * Reads on after a message. The server gives only what stands before an id, so the id behind the next page is searched
+ * for: further on where nothing was written in between, and nearer where a page does not reach back.
+ */
+async function readAfter(visit: Visit, { id, createdAt }: ChatMessage, end: number): Promise<void> {
+  const add = (messages: readonly ChatMessage[], beforeId: number) =>
+    useMessageStore.getState().addStretch(visit.dialogId, messages, { from: id, to: beforeId - 1 });
+  // Others may have been written in the same moment.
+  const since = new Date(timeOf(createdAt) - 1).toISOString();
+  let width = idsOfPage(dialogEntry(visit.dialogId).items);
+  let [start, limit] = [id + 1, end];
+  /** The nearest page that may not be the next one. */
+  let further: ChatMessage[] = [];
+  let behindIt = end;
+  for (;;) {
+    const beforeId = Math.min(limit, start + width);
+    const page = await fetchPage(visit, { beforeId, since });
+    if (page === null) return;
+    const news = page.messages.filter((message) => message.id > id);
+    const first = news[0]?.id ?? beforeId;
+    if (news.length >= PAGE_SIZE && first > start) {
+      [further, behindIt, limit] = [news, beforeId, first];
+      width = Math.ceil((limit - start) / 2);
+    } else if (news.length > 0) return add(news, beforeId);
+    else if (beforeId === limit) return add(further, behindIt);
+    else {
+      start = beforeId;
+      width *= 4;
+    }
+  }
+}
+
+/** Reads back from a message. `onRead` is called before the list gets more. */
+async function readBefore(visit: Visit, id: number, onRead: () => void): Promise<void> {
+  const page = await fetchPage(visit, { beforeId: id });
+  if (page === null) return;
+  onRead();
+  const { addStretch } = useMessageStore.getState();
+  addStretch(visit.dialogId, page.messages, { from: page.nextBeforeId ?? 0, to: id });
+}
+
+/** Adds a page of what is missing before a message: next to whoever reads above the gap, or below it. */
+export async function fillGap(
+  visit: Visit,
+  messageId: number,
+  readsAbove: boolean,
+  onReadBack: () => void,
+): Promise<void> {
+  const { items } = dialogEntry(visit.dialogId);
+  const above = items.findLast(({ id }) => id > 0 && id < messageId);
+  if (readsAbove && above !== undefined) await readAfter(visit, above, messageId);
+  else await readBefore(visit, messageId, onReadBack);
+}
