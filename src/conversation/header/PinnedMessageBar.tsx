@@ -1,6 +1,7 @@
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { emptyMessage } from '@/conversation/row/emptyMessage';
 import { useLoadedMessage } from '@/conversation/row/loadedMessage';
+import { useStoredWords } from '@/conversation/row/useStoredWords';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { pinMessage } from '@/messaging/dialogs/pinMessage';
@@ -20,7 +21,8 @@ interface PinnedMessageBarProps {
 function usePreview(dialogId: number, messageId: number): string {
   const message = useLoadedMessage(dialogId, messageId);
   const { text, state } = useDecryptedMessage(message ?? emptyMessage);
-  if (message === undefined) return translate('Pinned message');
+  const stored = useStoredWords(dialogId, message ? undefined : messageId);
+  if (message === undefined) return stored || translate('Pinned message');
   if (message.isDeleted) return translate('Deleted message');
   if (message.type !== 'text') {
     return translate(mediaTypeLabel(message.type)) || translate('Attachment');

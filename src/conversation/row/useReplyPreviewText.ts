@@ -2,12 +2,12 @@ import type { ChatMessage } from '@/contract/messages';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
-import { peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { mediaTypeLabel } from '@/ui/format';
 import { emptyMessage } from './emptyMessage';
 import { useLoadedMessage } from './loadedMessage';
+import { useStoredWords } from './useStoredWords';
 
 /** The answered message in a line. `direct` says that the conversation is between two people. */
 export function useReplyPreviewText(
@@ -16,6 +16,7 @@ export function useReplyPreviewText(
 ): string {
   const replied = useLoadedMessage(dialogId, replyTo?.id);
   const decrypted = useDecryptedMessage(replied ?? emptyMessage);
+  const stored = useStoredWords(dialogId, replied ? undefined : replyTo?.id);
   const { text, state } = decrypted;
   if (!replyTo) return '';
   if (replyTo.type !== 'text') {
@@ -27,11 +28,11 @@ export function useReplyPreviewText(
     );
   }
   if (replied?.isDeleted) return translate('Deleted message');
-  const known = peekDecryptedText(replyTo.id);
-  if (known) return previewWords(known);
   if (replied) {
     const isReadable = state === 'ok' || state === 'plain';
     return isReadable ? previewWords(text) : translate('Encrypted message');
   }
-  return direct ? translate('Encrypted message') : previewWords(replyTo.content ?? '');
+  if (stored) return stored;
+  const quoted = direct ? '' : previewWords(replyTo.content ?? '');
+  return quoted || translate('Encrypted message');
 }

@@ -149,6 +149,16 @@ export async function readPlaintext(
   return found !== undefined && isFrom(found, origin) ? found.text : undefined;
 }
 
+/** The text of a message of which only the id is known, if it was read in this conversation. */
+export async function readStoredText(
+  userId: number,
+  dialogId: number,
+  messageId: number,
+): Promise<string | undefined> {
+  const row = await storedTexts.readRow({ userId, messageId });
+  return row?.dialogId === dialogId ? storedTexts.open(row) : undefined;
+}
+
 /** The texts of all messages that have one here. A row that cannot be read is left out. */
 export async function readPlaintextBatch(
   userId: number,

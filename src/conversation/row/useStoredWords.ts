@@ -1,0 +1,59 @@
+import { useEffect } from 'react';
+import { create } from 'zustand';
+import { attachmentMetadata, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import { readStoredText } from '@/crypto/vault/plaintextStore';
+import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
+import { translate } from '@/i18n/translate';
+import { onPageEvent } from '@/lib/pageEvents';
+import { messageTypeForMime, readMediaPayload } from '@/media/payload/mediaPayload';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { previewWords } from '@/messaging/dialogs/previewWords';
+import { whenMessagesAreForgotten } from '@/messaging/store/forgetMessages';
+import { whenAccountLeaves } from '@/session/accounts';
+import { useAuthStore } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
+import { mediaTypeLabel } from '@/ui/format';
+
+/** By conversation and message; empty where this device has no text. */
+const useTexts = create<Readonly<Record<string, string>>>()(() => ({}));
+const forgetAll = () => useTexts.setState({}, true);
+
+whenAccountLeaves(forgetAll);
+onPageEvent('osmire:e2ee-epoch-changed', forgetAll);
+whenMessagesAreForgotten((_, ids) =>
+  useTexts.setState((texts) =>
+    Object.fromEntries(
+      Object.keys(texts)
+        .filter((key) => ids.includes(Number(key.split(':')[1])))
+        .map((key) => [key, '']),
+    ),
+  ),
+);
+
+function wordsOf(text: string): string {
+  try {
+    const file = attachmentMetadata(parseAttachmentKeyPayload(text));
+    const { exp, wf } = readMediaPayload(file?.media ?? {});
+    const type = wf ? 'voice' : messageTypeForMime(file?.mime ?? '');
+    return expressionLabel(exp) ?? translate(mediaTypeLabel(type));
+  } catch {
+    return previewWords(displayResult({ e2eeEncrypted: true, type: 'text' }, text, 'ok').text);
+  }
+}
+
+/**
+ * What this device has read of a message that is not loaded, in a line; empty where it has nothing. Nothing is fetched
+ * for it. Without an id, nothing is looked for.
+ */
+export function useStoredWords(dialogId: number, messageId: number | undefined): string {
+  const me = useAuthStore(({ user }) => user?.id ?? 0);
+  const key = `${dialogId}:${messageId}`;
+  const text = useTexts((texts) => texts[key]);
+  const isUnknown = text === undefined;
+  useEffect(() => {
+    if (messageId === undefined || !isUnknown) return;
+    const note = (found = '') => isSignedIn(me) && useTexts.setState({ [key]: found });
+    readStoredText(me, dialogId, messageId).then(note, () => note());
+  }, [me, dialogId, messageId, key, isUnknown]);
+  return text ? wordsOf(text) : '';
+}
