@@ -25,7 +25,9 @@ export function ConversationSearchBar({
 }: ConversationSearchBarProps) {
   useLanguage();
   const [query, setQuery] = useState('');
-  const { results, isWaiting } = useConversationSearch(dialogId, query, isEncrypted);
+  const search = useConversationSearch(dialogId, query, isEncrypted);
+  const { results, isSearching, isReadingOn } = search;
+  const isWanted = query.trim().length >= SHORTEST_QUERY;
   // By its id: a message that arrives meanwhile must not move the place.
   const [current, setCurrent] = useState<{ dialogId: number; id: number } | null>(null);
   const currentId = current?.dialogId === dialogId ? current.id : null;
@@ -54,10 +56,10 @@ export function ConversationSearchBar({
   }
 
   function counter() {
-    if (query.trim().length < SHORTEST_QUERY) return null;
-    if (isWaiting) return <Spinner size={16} />;
-    if (results.length === 0) return translate('No results');
-    return `${formatNumber(index + 1)} / ${formatNumber(results.length)}`;
+    if (!isWanted || isSearching) return null;
+    if (results.length > 0) return `${formatNumber(index + 1)} / ${formatNumber(results.length)}`;
+    if (isReadingOn) return null;
+    return search.isPartial ? translate('No results so far') : translate('No results');
   }
 
   return (
@@ -81,6 +83,7 @@ export function ConversationSearchBar({
       <span role="status" className="conversation-search-count">
         {counter()}
       </span>
+      {isWanted && (isSearching || isReadingOn) && <Spinner size={16} />}
       <IconButton
         label={translate('Previous match')}
         disabled={results.length === 0}

@@ -1,10 +1,15 @@
 import { useEffect, useMemo, useState } from 'react';
+import type { ChatMessage } from '@/contract/messages';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { readDialogPlaintexts } from '@/crypto/vault/plaintextStore';
 import { searchDialogMessages } from '@/messaging/api/searchApi';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { beginVisit } from '@/messaging/sync/loadMessages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 import { addToIndex, findMessages, SHORTEST_QUERY, type TextIndex } from './findMessages';
+import { readWholeHistory } from './readWholeHistory';
 
 const TYPING_PAUSE_MS = 180;
 
@@ -32,6 +37,36 @@ function useStoredTexts(dialogId: number): { index: TextIndex; isReading: boolea
     };
   }, [userId, dialogId]);
   return state;
+}
+
+type Progress = 'reading' | 'read' | 'broken off';
+
+/** Reads what this device has not read yet, for as long as it is `wanted`, and adds it to the index. */
+function useWholeHistory(dialogId: number, index: TextIndex, wanted: boolean): Progress {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  const [state, setState] = useState({ index, progress: 'reading' as Progress });
+  const progress = state.index === index ? state.progress : 'reading';
+  const isWanted = wanted && progress === 'reading';
+  useEffect(() => {
+    if (!isWanted) return;
+    const leaving = new AbortController();
+    const visit = beginVisit(userId, dialogId, leaving.signal);
+    const tell = (next: Progress) => visit.isCurrent() && setState({ index, progress: next });
+    const isKnown = ({ id, revision = 1 }: ChatMessage) => index.get(id)?.revision === revision;
+    async function read() {
+      for await (const texts of readWholeHistory(visit, isKnown)) {
+        addToIndex(index, texts);
+        tell('reading');
+      }
+    }
+    read().then(
+      () => tell('read'),
+      () => tell('broken off'),
+    );
+    return () => leaving.abort();
+  }, [userId, dialogId, index, isWanted]);
+  useWhenConnected(progress === 'broken off', () => setState({ index, progress: 'reading' }));
+  return progress;
 }
 
 interface ServerMatches {
@@ -73,6 +108,9 @@ function useServerMatches(dialogId: number, query: string, isEncrypted: boolean)
  */
 export function useConversationSearch(dialogId: number, query: string, isEncrypted: boolean) {
   const { index, isReading } = useStoredTexts(dialogId);
+  const canOpen = useE2eeStore(({ status }) => status === 'unlocked');
+  const isSearched = isEncrypted && query.trim().length >= SHORTEST_QUERY;
+  const progress = useWholeHistory(dialogId, index, isSearched && canOpen && !isReading);
   const { ids: serverIds, isSearching } = useServerMatches(dialogId, query, isEncrypted);
   const conversation = useMessageStore(({ byDialog }) => byDialog[dialogId]) ?? emptyDialogEntry;
   const hidden = useHiddenMessagesStore((state) => state.hidden);
@@ -87,6 +125,12 @@ export function useConversationSearch(dialogId: number, query: string, isEncrypt
     () => [...new Set([...serverIds.filter((id) => !hidden.has(id)), ...own])],
     [serverIds, own, hidden],
   );
-  const isWaiting = isSearching || (isReading && results.length === 0);
-  return { results, isWaiting };
+  return {
+    results,
+    /** The first results may still change places. */
+    isSearching: isSearching || (isReading && results.length === 0),
+    isReadingOn: isReading || (isSearched && canOpen && progress === 'reading'),
+    /** There may be more that nobody can look for at the moment. */
+    isPartial: isSearched && progress !== 'read',
+  };
 }

@@ -19,11 +19,13 @@ export interface ReadHistory {
 const startOfNewest = ({ hasMore, nextBeforeId }: ReadHistory) =>
   hasMore ? (nextBeforeId ?? 0) : 0;
 
-/** The history with one more stretch, joined to those that it meets. */
-export function withStretch(history: ReadHistory, added: Stretch): ReadHistory {
-  const start = startOfNewest(history);
+/** With one more stretch, joined to those that it meets, which makes it the last one. */
+export function joinStretches(
+  stretches: readonly Stretch[] = [],
+  added: Stretch,
+): readonly Stretch[] {
   let { from, to } = added;
-  const apart = (history.found ?? []).filter((other) => {
+  const apart = stretches.filter((other) => {
     const meets = other.from <= added.to + 1 && other.to >= added.from - 1;
     if (meets) {
       from = Math.min(from, other.from);
@@ -31,9 +33,20 @@ export function withStretch(history: ReadHistory, added: Stretch): ReadHistory {
     }
     return !meets;
   });
-  if (to < start - 1) return { ...history, found: [...apart, { from, to }] };
-  const first = Math.min(from, start);
-  return { hasMore: first > 0, nextBeforeId: first > 0 ? first : null, found: apart };
+  return [...apart, { from, to }];
+}
+
+export function withStretch(history: ReadHistory, added: Stretch): ReadHistory {
+  const start = startOfNewest(history);
+  const found = joinStretches(history.found, added);
+  const joined = found.at(-1) as Stretch;
+  if (joined.to < start - 1) return { ...history, found };
+  const first = Math.min(joined.from, start);
+  return {
+    hasMore: first > 0,
+    nextBeforeId: first > 0 ? first : null,
+    found: found.slice(0, -1),
+  };
 }
 
 /** The stretches up to this message, the newest one among them: a newer one begins behind it. */

@@ -28,6 +28,7 @@ export default {
   'Search this conversation': 'جستجو در این گفتگو',
   'Search this conversation…': 'جستجو در این گفتگو…',
   'No results': 'پیدا نشد',
+  'No results so far': 'تا اینجا پیدا نشد',
   'Previous match': 'مورد قبلی',
   'Next match': 'مورد بعدی',
   'Close search': 'بستن جستجو',

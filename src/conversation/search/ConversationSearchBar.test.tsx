@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { sendPageEvent } from '@/lib/pageEvents';
+import { getMessages } from '@/messaging/api/messages';
+import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { addTestMessages, createTestDialog } from '@/testing/conversations';
+import { meetPeople, part } from '@/testing/device';
+import { writeMessage } from '@/testing/encryptedMessages';
+import { actAs, type Person } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { ConversationSearchBar } from './ConversationSearchBar';
+
+let ada: Person;
+let bea: Person;
+
+beforeAll(async () => {
+  [ada, bea] = await meetPeople();
+});
+afterAll(part);
+
+test('words that this device has never read are found, and read only once', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const words = ['The lantern is in the shed', ...Array.from({ length: 58 }, (_, n) => `Bag ${n}`)];
+  const sealed = [];
+  for (const text of words) sealed.push(await writeMessage(bea, ada, text));
+  await addTestMessages(dialogId, bea.userId, sealed);
+  await actAs(ada);
+  useMessageStore.getState().setInitial(dialogId, await getMessages(dialogId, { limit: 3 }));
+
+  const asked = vi.spyOn(globalThis, 'fetch');
+  const pagesAsked = () =>
+    asked.mock.calls.filter(([url]) => String(url).includes('/messages?')).length;
+  const search = async (text: string) => {
+    const bar = await render(
+      <ConversationSearchBar dialogId={dialogId} isEncrypted onClose={() => undefined} />,
+    );
+    await page.getByRole('searchbox').fill(text);
+    return bar;
+  };
+
+  // Nobody says that there is nothing before all has been read.
+  const path = `/api/chat/dialogs/${dialogId}/messages`;
+  await controlServer({ fault: { path, times: 99, kind: 'refuse', status: 503 } });
+  const first = await search('lantern');
+  await expect.element(page.getByText('No results so far')).toBeVisible();
+  await controlServer({ clear: true });
+  sendPageEvent('osmire:connected');
+  await expect.element(page.getByText('1 / 1')).toBeVisible();
+  await expect.element(page.getByRole('status', { name: 'Loading' })).not.toBeInTheDocument();
+  expect(dialogEntry(dialogId).items).toHaveLength(3);
+  await page.getByRole('searchbox').fill('rope');
+  await expect.element(page.getByText('No results', { exact: true })).toBeVisible();
+  await first.unmount();
+
+  asked.mockClear();
+  await search('lantern');
+  await expect.element(page.getByText('1 / 1')).toBeVisible();
+  await expect.element(page.getByRole('status', { name: 'Loading' })).not.toBeInTheDocument();
+  expect(pagesAsked()).toBe(0);
+});
