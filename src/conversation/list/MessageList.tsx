@@ -26,6 +26,7 @@ import { groupIntoBoxes, type MessageBoxContent, rowKey } from './messageBoxes';
 import { TypingIndicator } from './TypingIndicator';
 import { useArrival, useCountBelow } from './useArrival';
 import { isInBranch, useBranchFilter } from './useBranchFilter';
+import { useFirstUnread } from './useFirstUnread';
 import { useGaps } from './useGaps';
 import { useListKeys } from './useListKeys';
 import { useListScroll } from './useListScroll';
@@ -152,18 +153,14 @@ export function MessageList(props: MessageListProps) {
   const isAwaited = messages.length === 0 && !isReady;
   const [hadPlaceholders, setHadPlaceholders] = useState(loading);
   if (isAwaited && !hadPlaceholders) setHadPlaceholders(true);
-  const [firstUnreadId, setFirstUnreadId] = useState<number | null>(null);
-  if (isReady && firstUnreadId === null) {
-    const isUnread = ({ id, senderId, isRead, seenAt }: ChatMessage) =>
-      id > 0 && senderId !== me && !isRead && !seenAt;
-    setFirstUnreadId(messages.find(isUnread)?.id ?? 0);
-  }
+  const reader = { me, isGroup: !isDirect };
+  const { firstUnreadId, unreadCount } = useFirstUnread(dialogId, messages, reader, isReady);
   // Events count as unread for the server, so it hears of them too. Reported sooner, nothing would be unread.
   useSeenSync(dialogId, seesNewest && firstUnreadId !== null ? items : nothingSeen);
 
   const arrival = useArrival(messages, isReady);
   const isOwnArrival = arrival?.senderId === me;
-  const countBelow = useCountBelow(arrival, isOwnArrival, follows);
+  const countBelow = useCountBelow(arrival, isOwnArrival, follows, unreadCount);
 
   // Whoever writes wants to see what they wrote.
   useLayoutEffect(() => {

@@ -13,7 +13,7 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { useMessageStore } from '@/messaging/store/messageStore';
+import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { installBackNavigation } from '@/page/backNavigation';
 import {
   addTestMessages,
@@ -138,9 +138,18 @@ test('a reader further up is left alone, and one press leads to the very end', a
   await expect.element(page.getByText('Unread messages')).toBeInTheDocument();
   const place = topOf(/Bag 20 /);
   await screen.unmount();
-  await addTestMessages(dialogId, bea.userId, ['While you were away']);
+  // More than a page, so that nobody knows at first what came between.
+  const news = Array.from({ length: 70 }, (_, n) => `Hut ${n + 1} is open`);
+  await addTestMessages(dialogId, bea.userId, news);
+  useMessageStore.setState(({ byDialog }) => {
+    const { [dialogId]: entry = emptyDialogEntry } = byDialog;
+    const items = entry.items.filter(({ content }) => !news.includes(content));
+    return { byDialog: { ...byDialog, [dialogId]: { ...entry, items, syncedAt: 0 } } };
+  });
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
   await open(dialogId);
   await expect.element(row(/Bag 20 /)).toBeInViewport();
+  await expect.element(page.getByRole('button', { name: 'Jump to 70 new messages' })).toBeVisible();
   await frames(20);
   expect(Math.abs(topOf(/Bag 20 /) - place)).toBeLessThan(2);
 });
@@ -149,6 +158,7 @@ test.each(['auto', 'none'])(
   'older messages come in unnoticed, with the help of the browser: %s',
   async (overflowAnchor) => {
     const dialogId = await createTalk(140);
+    queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
     const style = document.createElement('style');
     style.textContent = `.message-scroll { overflow-anchor: ${overflowAnchor} }`;
     document.head.append(style);
@@ -166,6 +176,11 @@ test.each(['auto', 'none'])(
     }
     style.remove();
     expect({ loaded: loaded(), jumps }).toEqual({ loaded: 140, jumps: 0 });
+    scrollUp(20_000);
+    await expect.element(row(/Bag 1 /)).toBeInViewport();
+    // All were unread when the conversation was opened.
+    const line = page.getByRole('separator', { name: 'Unread messages' }).element();
+    expect(line.nextElementSibling?.contains(row(/Bag 1 /).element())).toBe(true);
   },
 );
 

@@ -21,12 +21,19 @@ export function useArrival(messages: readonly ChatMessage[], isOpen: boolean): C
   return seen.arrival;
 }
 
-/** How many messages of others have come below what is being read. */
-export function useCountBelow(arrival: ChatMessage | null, isOwn: boolean, follows: boolean) {
-  const [below, setBelow] = useState({ arrival, count: 0 });
-  if (below.arrival !== arrival || (follows && below.count > 0)) {
-    const isNews = below.arrival !== arrival && !follows && !isOwn;
-    setBelow({ arrival, count: follows ? 0 : below.count + Number(isNews) });
+/** How many messages of others have come below what is being read, with those that were `unread` at the opening. */
+export function useCountBelow(
+  arrival: ChatMessage | null,
+  isOwn: boolean,
+  follows: boolean,
+  unread: number,
+) {
+  const [below, setBelow] = useState({ arrival, unread: 0, count: 0 });
+  const isChanged = below.arrival !== arrival || below.unread !== unread;
+  if (isChanged || (follows && below.count > 0)) {
+    const isNews = below.arrival !== arrival && !isOwn;
+    const count = below.count + Number(isNews) + unread - below.unread;
+    setBelow({ arrival, unread, count: follows ? 0 : count });
   }
   return below.count;
 }
