@@ -3,6 +3,41 @@ import { ListScroll, type ScrollState } from './listScroll';
 
 afterEach(() => document.body.replaceChildren());
 
+const nothing = {
+  onChange: () => undefined,
+  onNearStart: () => undefined,
+  onDay: () => undefined,
+  onPlace: () => undefined,
+};
+
+test('what is read stays where it is when the bars over the list change', async () => {
+  document.body.innerHTML = `
+    <div style="height: 300px; overflow: auto; scroll-padding-top: 117px">
+      <div style="padding-top: 117px">
+        <div data-mid="1" style="height: 600px"></div>
+        <div data-mid="2" style="height: 600px"></div>
+      </div>
+    </div>`;
+  const list = document.body.firstElementChild as HTMLElement;
+  const scroll = new ListScroll(list, { id: '2', offset: 40 }, nothing);
+  list.addEventListener('scroll', () => scroll.onScroll());
+  const place = () =>
+    (list.querySelector('[data-mid="2"]')?.getBoundingClientRect().top ?? 0) -
+    list.getBoundingClientRect().top;
+  const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  scroll.settle();
+  await painted();
+  for (const room of ['73px', '150px']) {
+    list.style.scrollPaddingTop = room;
+    (list.firstElementChild as HTMLElement).style.paddingTop = room;
+    await painted();
+    scroll.settle();
+    expect(place()).toBe(40);
+    await painted();
+    expect(place()).toBe(40);
+  }
+});
+
 test('rows that get other heights take nobody away from the newest message; the reader may leave it', () => {
   document.body.innerHTML = `
     <div style="height: 300px; overflow: auto">
@@ -13,12 +48,10 @@ test('rows that get other heights take nobody away from the newest message; the 
   const [above, newest] = [...list.children] as HTMLElement[];
   let state: ScrollState = { follows: true, seesNewest: true };
   const scroll = new ListScroll(list, null, {
+    ...nothing,
     onChange: (next) => {
       state = next;
     },
-    onNearStart: () => undefined,
-    onDay: () => undefined,
-    onPlace: () => undefined,
   });
   scroll.settle();
   expect(list.scrollTop).toBe(600);

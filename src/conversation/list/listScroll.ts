@@ -49,7 +49,7 @@ function scrollBehavior(): ScrollBehavior {
 export class ListScroll {
   /** Most browsers keep what is read in its place themselves, also within a smooth scroll; that of iOS does not. */
   private readonly isAnchored: boolean;
-  /** The place where it begins has to be found first. */
+  /** The place has to be found first, as at the beginning: the browser does not know it. */
   private isStarting: boolean;
   private follows: boolean;
   private place: ScrollAnchor | undefined;
@@ -63,6 +63,7 @@ export class ListScroll {
   private lastAsked = { id: '', at: Number.NEGATIVE_INFINITY };
   private dayFrame = 0;
   private heldHeight = 0;
+  private barsEnd = 0;
 
   constructor(
     private readonly list: HTMLElement,
@@ -80,10 +81,18 @@ export class ListScroll {
     return scrollHeight - scrollTop - clientHeight;
   }
 
+  private readBarsEnd(): number {
+    return Number.parseFloat(getComputedStyle(this.list).scrollPaddingTop) || 0;
+  }
+
   /** After anything has changed its height: the list, its messages, or the field over them. */
   settle(): void {
     const { list } = this;
     if (this.follows && !this.isGliding) this.holdHeight();
+    // Where the bars over the list get more or less room, no browser keeps the place.
+    const barsEnd = this.readBarsEnd();
+    if (barsEnd !== this.barsEnd) this.isStarting = true;
+    this.barsEnd = barsEnd;
     if (this.target !== null) this.moveToTarget('instant');
     else if (this.follows) {
       list.scrollTo({
@@ -127,8 +136,7 @@ export class ListScroll {
       this.dayFrame ||= requestAnimationFrame(() => {
         this.dayFrame = 0;
         // The label of the day belongs to the row below the bars over the list.
-        const barsEnd = Number.parseFloat(getComputedStyle(list).scrollPaddingTop) || 0;
-        const day = rowAtTop(list, barsEnd)?.dataset.day;
+        const day = rowAtTop(list, this.readBarsEnd())?.dataset.day;
         if (day) this.callbacks.onDay(day);
       });
     }
