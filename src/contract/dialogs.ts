@@ -36,7 +36,7 @@ export interface DialogLastMessage
 
 /** Reactions and the like travel as messages, which the server cannot tell from others. */
 export interface HiddenEvents {
-  /** Of those that the server counts as unread. */
+  /** Of those that the server counts as unread, with the calls that were declined or answered here. */
   unreadIds: readonly number[];
   /** The content of the latest one. */
   latest: string;
@@ -87,6 +87,10 @@ export const dialogSummary = v.object({
 export interface DialogSummary extends v.InferOutput<typeof dialogSummary> {
   /** Only this device knows of them. */
   _events?: HiddenEvents;
+  /** When the newest message was written of which the server knew as it counted the unread ones. */
+  _countedUntil?: string;
+  /** No message of it has ever come to this device, so that nobody knows which of the unread ones show anything. */
+  _isNew?: boolean;
 }
 
 export const dialogDetail = v.object({

@@ -8,7 +8,8 @@ import { hydrateListedText, peekDecryptedText } from '@/messaging/decrypt/plaint
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { dialogPreviewText, endsWithRecording } from '@/messaging/dialogs/dialogDisplay';
 import { hideListedEvent } from '@/messaging/dialogs/dialogNews';
-import { fetchLatestMessage, useLatestMessages } from '@/messaging/dialogs/latestMessages';
+import { fetchLatestMessage, hasUnknownUnread } from '@/messaging/dialogs/fetchLatestMessage';
+import { useLatestMessages } from '@/messaging/dialogs/latestMessages';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
@@ -46,27 +47,33 @@ function DecryptedText({ message }: { message: ChatMessage }) {
   return <Preview text={text || translate('Encrypted message')} />;
 }
 
-/** The device has neither the message nor its text: only the server can help. */
-function UnknownText({ dialogId, createdAt }: { dialogId: number; createdAt: string }) {
+/** Asks the server for the last messages of a row, while this device has none of them. */
+function useLatestOf(dialog: DialogSummary, isNeeded: boolean): void {
   // Without its keys, a device could read nothing of it.
   const canRead = useE2eeStore(({ status }) => status === 'unlocked');
+  const createdAt = dialog.lastMessage?.createdAt;
   useEffect(() => {
-    if (!canRead) return;
+    if (!canRead || !isNeeded || createdAt === undefined) return;
     // Whoever scrolls by reads nothing of it.
-    const rest = setTimeout(fetchLatestMessage, 400, dialogId, createdAt);
+    const rest = setTimeout(fetchLatestMessage, 400, dialog, createdAt);
     return () => clearTimeout(rest);
-  }, [canRead, dialogId, createdAt]);
+  }, [canRead, isNeeded, dialog, createdAt]);
+}
+
+/** The device has neither the message nor its text: only the server can help. */
+function UnknownText({ dialog }: { dialog: DialogSummary }) {
+  useLatestOf(dialog, true);
   return <Preview text={translate('Encrypted message')} />;
 }
 
 interface StoredTextProps {
-  dialogId: number;
+  dialog: DialogSummary;
   last: DialogLastMessage;
   id: number;
 }
 
 /** The stored text of a message of which only the row is left, as after a start. */
-function StoredText({ dialogId, last, id }: StoredTextProps) {
+function StoredText({ dialog, last, id }: StoredTextProps) {
   const me = useAuthStore(({ user }) => user?.id ?? 0);
   const [looked, setLooked] = useState(0);
   const known = peekDecryptedText(id);
@@ -83,7 +90,7 @@ function StoredText({ dialogId, last, id }: StoredTextProps) {
   }, [isKnown, looked, last, id, me]);
   if (known === undefined && looked !== id) return <Preview text="" />;
   // A page that closed early had noted the message, and not yet read it.
-  if (known === undefined) return <UnknownText dialogId={dialogId} createdAt={last.createdAt} />;
+  if (known === undefined) return <UnknownText dialog={dialog} />;
   return <Preview text={known || translate('Encrypted message')} />;
 }
 
@@ -94,6 +101,7 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
   const message = useWholeMessage(dialog);
   const isSecret = last?.type === 'text' && last.e2eeEncrypted;
   const { _id: id = 0 } = last ?? {};
+  useLatestOf(dialog, hasUnknownUnread(dialog));
   return (
     <>
       {last?.senderId === me && last && !endsWithRecording(dialog) && (
@@ -107,12 +115,8 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
       )}
       {!isSecret && <Preview text={dialogPreviewText(dialog)} />}
       {isSecret && message && <DecryptedText message={message} />}
-      {isSecret && !message && id > 0 && (
-        <StoredText dialogId={dialog.dialogId} last={last} id={id} />
-      )}
-      {isSecret && !message && id <= 0 && (
-        <UnknownText dialogId={dialog.dialogId} createdAt={last.createdAt} />
-      )}
+      {isSecret && !message && id > 0 && <StoredText dialog={dialog} last={last} id={id} />}
+      {isSecret && !message && id <= 0 && <UnknownText dialog={dialog} />}
     </>
   );
 }

@@ -34,6 +34,10 @@ function placeOf(message: ChatMessage, last: DialogLastMessage | null): Place {
   return Date.parse(message.createdAt) < Date.parse(last.createdAt) ? 'older' : 'newer';
 }
 
+/** Whether the server knew of the message as it counted the unread ones. */
+const isCounted = ({ _countedUntil = '' }: DialogSummary, { createdAt }: ChatMessage) =>
+  createdAt <= _countedUntil;
+
 const isEqual = (a: DialogLastMessage, b: DialogLastMessage) =>
   (Object.keys(a) as (keyof DialogLastMessage)[]).every((field) => a[field] === b[field]);
 
@@ -61,7 +65,7 @@ export function applyMessageToDialogList<List extends DialogSummary[] | undefine
   if (place === 'older') return list;
   const lastMessage = lastMessageOf(message);
   const isFromOthers = me !== undefined && message.senderId !== me;
-  const isNews = place === 'newer' && isFromOthers && !message.isRead;
+  const isNews = place === 'newer' && isFromOthers && !message.isRead && !isCounted(shown, message);
   // Whoever has read the last message, on another device, has read them all.
   const isAllRead = isFromOthers && message.isRead;
   const unreadCount = isAllRead ? 0 : shown.unreadCount + Number(isNews);
@@ -107,7 +111,7 @@ function lastShown(
 /** With the events that were opened before a start, and whose texts are not in memory again yet. */
 function withNotedEvents(known: KnownMessages, unreadIds: readonly number[]): KnownMessages {
   const isEvent = (message: ChatMessage) =>
-    unreadIds.includes(message.id) || known.isEvent(message);
+    (message.type !== 'call' && unreadIds.includes(message.id)) || known.isEvent(message);
   return { ...known, isEvent };
 }
 
@@ -133,7 +137,8 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
     unreadIds: isUnread && !isNoted ? [...unreadIds, event.id] : unreadIds,
     latest: placeOf(event, shown.lastMessage) === 'older' && latest ? latest : event.content,
   };
-  const hasCounted = isUnread && !isNoted && (isInPlace || wasShown);
+  const wasCounted = isInPlace || wasShown || isCounted(shown, event);
+  const hasCounted = isUnread && !isNoted && wasCounted;
   const unreadCount = Math.max(0, shown.unreadCount - Number(hasCounted));
   if (!isInPlace) return replaceRow(list, shown, { ...shown, _events, unreadCount });
   const before = lastShown(withNotedEvents(known, _events.unreadIds), event.content);
@@ -145,6 +150,33 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
       unreadCount,
     }),
   );
+}
+
+function isTaken({ type, payload }: ChatMessage): boolean {
+  if (type !== 'call') return false;
+  try {
+    return ['declined', 'ended'].includes(JSON.parse(payload ?? '').status);
+  } catch {
+    return false;
+  }
+}
+
+/** The list without a call among the unread messages that somebody has declined or answered: it is no news to them. */
+export function discountTakenCall<List extends DialogSummary[] | undefined>(
+  list: List,
+  call: ChatMessage,
+  me: number,
+): List | DialogSummary[] {
+  const shown = list?.find(({ dialogId }) => dialogId === call.dialogId);
+  if (list === undefined || shown?.type !== 'direct') return list;
+  const { unreadIds = [], latest = '' } = shown._events ?? {};
+  const isUnread = call.senderId !== me && !call.isRead && !unreadIds.includes(call.id);
+  if (!isUnread || !isTaken(call)) return list;
+  return replaceRow(list, shown, {
+    ...shown,
+    unreadCount: Math.max(0, shown.unreadCount - 1),
+    _events: { unreadIds: [...unreadIds, call.id], latest },
+  });
 }
 
 /** No two sealed messages have the same content, but plain ones do, and all calls. */
@@ -189,12 +221,14 @@ export function withKnownMessages(
   const received = recent
     .slice(0, found + 1)
     .filter(({ senderId }) => senderId === dialog.participant?.id);
-  const events = unreadCount > 0 ? received.slice(-unreadCount).filter(known.isEvent).length : 0;
-  const hidden = unreadCount === 0 ? 0 : Math.max(events, _events?.unreadIds.length ?? 0);
+  const events = unreadCount > 0 ? received.slice(-unreadCount).filter(known.isEvent) : [];
+  const hidden = new Set([...events.map(({ id }) => id), ...(_events?.unreadIds ?? [])]);
   return {
     ...dialog,
     lastMessage,
-    unreadCount: Math.max(0, unreadCount - hidden),
+    unreadCount: Math.max(0, unreadCount - hidden.size),
+    _countedUntil: last.createdAt,
+    _isNew: unreadCount > 0 && (before === undefined || before._isNew === true),
     ...(_events && {
       _events: unreadCount === 0 ? { ..._events, unreadIds: [] } : _events,
     }),

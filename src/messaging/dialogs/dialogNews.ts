@@ -14,7 +14,12 @@ import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText
 import { rememberPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { withdrawNotifications } from '@/messaging/notifications/systemNotifications';
 import { currentSession } from '@/session/session';
-import { applyMessageToDialogList, hideEventInDialogList, markDialogRead } from './dialogList';
+import {
+  applyMessageToDialogList,
+  discountTakenCall,
+  hideEventInDialogList,
+  markDialogRead,
+} from './dialogList';
 import { knownMessagesOf, noteEvent } from './knownLastMessages';
 import { useLatestMessages } from './latestMessages';
 
@@ -28,7 +33,9 @@ function changeList(change: (dialogs: DialogSummary[]) => DialogSummary[]): void
 
 function showMessage(message: ChatMessage, me: number): void {
   useLatestMessages.getState().note(message);
-  changeList((dialogs) => applyMessageToDialogList(dialogs, message, me));
+  changeList((dialogs) =>
+    discountTakenCall(applyMessageToDialogList(dialogs, message, me), message, me),
+  );
 }
 
 export function hideEvent(event: ChatMessage, me: number, wasShown = false): void {

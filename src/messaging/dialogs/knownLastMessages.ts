@@ -7,6 +7,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
 import { type KnownMessages, withKnownMessages } from './dialogList';
+import { useLatestMessages } from './latestMessages';
 
 /** By id: messages that were opened and show nothing. Their texts are not kept in memory. */
 const events = new Set<number>();
@@ -23,7 +24,9 @@ export function knownMessagesOf(dialogId: number): KnownMessages {
     (message.e2eeEncrypted &&
       message.type === 'text' &&
       knownResult(message, me)?.state === 'control');
-  return { items: useMessageStore.getState().byDialog[dialogId]?.items ?? [], isEvent };
+  const latest = useLatestMessages.getState().byDialog[dialogId];
+  const items = useMessageStore.getState().byDialog[dialogId]?.items ?? (latest ? [latest] : []);
+  return { items, isEvent };
 }
 
 /** The list as the server has it, without the reactions that it takes for messages. */

@@ -1,0 +1,101 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { TaskChains } from '@/lib/taskChains';
+import { getMessages } from '@/messaging/api/messages';
+import { readFirst, whenLineIsFree } from '@/messaging/api/readFirst';
+import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
+import { isDirectProtocolMessage } from '@/messaging/decrypt/messageKeys';
+import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
+import { whenAccountLeaves } from '@/session/accounts';
+import { currentSession, type Session } from '@/session/session';
+import {
+  applyMessageToDialogList,
+  discountTakenCall,
+  hideEventInDialogList,
+  type KnownMessages,
+} from './dialogList';
+import { useLatestMessages } from './latestMessages';
+
+type Row = Pick<DialogSummary, 'dialogId' | 'type' | 'unreadCount' | '_isNew'>;
+
+/** By conversation: the time of the message that was asked for. */
+const asked = new Map<number, string>();
+whenAccountLeaves(() => asked.clear());
+
+/** So many are read at a time. */
+const LINES = 4;
+const lines = new TaskChains<number>();
+
+/** Where the last message shows nothing, one of these does. */
+const NEXT = 10;
+/** Nobody minds whether 60 are unread or 58. */
+const MOST = 50;
+
+/** What has been read so far takes its place in the list, so that the next start finds it there too. */
+function showInList(known: KnownMessages, shown: ChatMessage, me: number): void {
+  useLatestMessages.getState().note(shown);
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => {
+    let list = dialogs;
+    for (const message of known.items) {
+      if (known.isEvent(message)) list = hideEventInDialogList(list, message, me, known);
+      else list = discountTakenCall(list, message, me);
+    }
+    return applyMessageToDialogList(list, shown);
+  });
+}
+
+/** Whether there may be events among the unread messages, which only two people send each other. */
+export const hasUnknownUnread = ({ type, unreadCount, _isNew }: Row) =>
+  _isNew === true && type === 'direct' && unreadCount > 0;
+
+async function readLatest(row: Row, session: Session): Promise<void> {
+  const { userId: me, ended } = session;
+  const { dialogId, unreadCount } = row;
+  const wanted = hasUnknownUnread(row) ? Math.min(MOST, unreadCount) : 1;
+  const events = new Set<number>();
+  const isEvent = ({ id }: ChatMessage) => events.has(id);
+  let items: ChatMessage[] = [];
+  let shown: ChatMessage | undefined;
+  let beforeId: number | null = 0;
+  while (beforeId !== null && items.length < MOST && (!shown || items.length < wanted)) {
+    const limit = items.length === 0 ? 1 : Math.max(NEXT, wanted - items.length);
+    // Nobody waits for an exact number.
+    if (shown) await whenLineIsFree();
+    const reading = getMessages(dialogId, { limit, beforeId }, ended);
+    const page = await (shown ? reading : readFirst(reading));
+    for (const message of [...page.messages].reverse()) {
+      const mayBeEvent = message.type === 'text' && isDirectProtocolMessage(message);
+      const open = () => decryptMessageText(message, me);
+      const result = mayBeEvent && (knownResult(message, me) ?? (await runDecryptJob(open, ended)));
+      if (result && result.state === 'control') events.add(message.id);
+    }
+    if (ended.aborted) return;
+    items = [...page.messages, ...items];
+    beforeId = page.nextBeforeId;
+    shown = items.findLast((message) => !message.isDeleted && !isEvent(message));
+    if (shown) showInList({ items, isEvent }, shown, me);
+  }
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
+    dialogs?.map((dialog) =>
+      dialog.dialogId === dialogId && dialog._isNew ? { ...dialog, _isNew: false } : dialog,
+    ),
+  );
+}
+
+/**
+ * A new device has the rows of the list without the messages in them. It reads those as they come into view: the last
+ * one that shows something, and as many as are unread, since reactions count among these.
+ */
+export function fetchLatestMessage(row: Row, createdAt: string): void {
+  const { dialogId } = row;
+  const session = currentSession();
+  if (session === null || asked.get(dialogId) === createdAt) return;
+  asked.set(dialogId, createdAt);
+  void lines.run(dialogId % LINES, async () => {
+    if (session.ended.aborted) return;
+    // Whoever sees the row again asks again.
+    await readLatest(row, session).catch(() => asked.delete(dialogId));
+  });
+}
