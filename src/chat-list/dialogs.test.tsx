@@ -132,7 +132,7 @@ test('a group is made with its members, under a user name that can be one', asyn
   await page.getByPlaceholder('Enter full name or @username').fill('petra');
   await expect.element(page.getByRole('button', { name: /@petra/ })).toBeVisible();
   await userEvent.keyboard('{ArrowDown}{Enter}');
-  await expect.element(page.getByRole('listitem')).toHaveTextContent('petra');
+  await expect.element(page.getByRole('listitem')).toHaveTextContent('Petra Holm');
   await expect.element(page.getByPlaceholder('Enter full name or @username')).toHaveFocus();
   await create.click();
   await expect.poll(address).toMatch(/^\/chat\/\d+$/);

@@ -40,13 +40,16 @@ test('nothing private is sent in a conversation below its protection', async () 
       level,
     } as DialogSecurity);
   queryClient.setQueryData(queryKeys.dialogs, [
-    { dialogId: 903, securityLevel: 'classic' } as DialogSummary,
-  ]);
+    { dialogId: 903, securityLevel: 'classic' },
+    { dialogId: 904, securityLevel: 'off', participant: { encryptionReady: false } },
+  ] as DialogSummary[]);
   cache(901, 'hybrid');
   cache(902, 'ratchet');
   await expect(requireSendSecurityLevel(901, 'direct')).rejects.toThrow(refused);
   await expect(requireSendSecurityLevel(902, 'group')).rejects.toThrow(refused);
   await expect(requireSendSecurityLevel(903, 'direct')).rejects.toThrow(refused);
+  const notReady = 'This contact has not set up encryption yet.';
+  await expect(requireSendSecurityLevel(904, 'direct')).rejects.toThrow(notReady);
   expect(await requireSendSecurityLevel(902, 'direct')).toBe('ratchet');
   expect(await requireSendSecurityLevel(901, 'channel')).toBe('off');
 });

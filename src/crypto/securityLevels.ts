@@ -174,6 +174,18 @@ async function currentLevel(dialogId: number): Promise<SecurityLevel> {
   return level;
 }
 
+/** Whose keys are missing. */
+function explainRefusal(dialogId: number): string {
+  const { me, peer } = cachedSecurity(dialogId) ?? {};
+  const listed = queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.find((dialog) => dialog.dialogId === dialogId);
+  const isPeerReady = peer?.ready ?? listed?.participant?.encryptionReady;
+  return isPeerReady === false && me?.ready !== false
+    ? translate('This contact has not set up encryption yet.')
+    : translate('Set up post-quantum end-to-end encryption before sending private messages.');
+}
+
 /** Fails unless the conversation has the protection without which nothing private may be sent in it. */
 export async function requireSendSecurityLevel(
   dialogId: number,
@@ -182,9 +194,7 @@ export async function requireSendSecurityLevel(
   if (dialogKind === 'channel') return 'off';
   const level = await currentLevel(dialogId);
   if (level !== (dialogKind === 'group' ? 'senderkey' : 'ratchet')) {
-    throw new Error(
-      translate('Set up post-quantum end-to-end encryption before sending private messages.'),
-    );
+    throw new Error(explainRefusal(dialogId));
   }
   return level;
 }

@@ -9,7 +9,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { FormField } from '@/ui/forms/FormField';
 import { XIcon } from '@/ui/icons';
 import { NoResults } from '@/ui/search/NoResults';
-import { PersonRow } from '@/ui/search/ResultRow';
+import { nameOfHit, PersonRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { useTypedSearch } from '@/ui/search/useTypedSearch';
 
@@ -61,12 +61,8 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
         <ul className="flex flex-wrap gap-1.5">
           {members.map((member) => (
             <li key={member.id} className="member-chip">
-              <Avatar
-                src={member.avatar_url}
-                name={member.display_name || member.username}
-                size={20}
-              />
-              <bdi className="truncate">{member.username}</bdi>
+              <Avatar src={member.avatar_url} name={nameOfHit(member)} size={20} />
+              <bdi className="truncate">{nameOfHit(member)}</bdi>
               <IconButton
                 label={translate('Remove')}
                 size="sm"

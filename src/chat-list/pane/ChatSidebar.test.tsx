@@ -80,6 +80,10 @@ test('the latest conversation stands first; search, unread and the archive narro
   await expect.poll(names).toEqual(['Mina']);
   await search.fill('nobody');
   await expect.element(page.getByText('No matching chats')).toBeVisible();
+  // Nobody has written there yet, and it is found all the same.
+  await search.fill('saved');
+  await expect.element(page.getByText('Osmire Assistant')).toBeVisible();
+  await expect.element(page.getByText('No matching chats')).not.toBeInTheDocument();
   await search.fill('');
 
   await page.getByRole('button', { name: 'Unread' }).click();

@@ -195,6 +195,8 @@ export function InboxRegion({
     !unreadOnly &&
     searchFor(search.trim())(savedMessagesSearchText());
   const isEmpty = main.length + archived.length === 0;
+  // The assistant's row may be the one that somebody looks for.
+  const hasFound = search !== '' && showsAssistant;
 
   let content: ReactNode;
   if (isPending && !isError) {
@@ -212,7 +214,7 @@ export function InboxRegion({
         }
       />
     );
-  } else if (isEmpty && discovery.found.length === 0 && !discovery.isSearching) {
+  } else if (isEmpty && !hasFound && discovery.found.length === 0 && !discovery.isSearching) {
     content = (
       <EmptyInbox
         search={search}

@@ -9,11 +9,10 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { dialogQuery } from '@/messaging/api/queries';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { assistantSubtitle, getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import { useTypists } from '@/messaging/dialogs/useTypists';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { useIsOnline } from '@/messaging/sync/useIsOnline';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
-import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
 import { CountBadge } from '@/ui/controls/CountBadge';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
@@ -31,17 +30,6 @@ interface DialogRowProps {
   active: boolean;
   /** Tab stops at one row of the list; the arrow keys lead to the others. */
   isTabStop?: boolean;
-}
-
-/** Who else is typing there; always the same person while several are. */
-function useTypist(dialogId: number): string | undefined {
-  const me = useAuthStore(({ user }) => user?.id);
-  return usePresenceStore(({ typing }) => {
-    const others = Object.keys(typing[dialogId] ?? {})
-      .map(Number)
-      .filter((id) => id !== me);
-    return others.length === 0 ? undefined : typing[dialogId]?.[Math.min(...others)]?.username;
-  });
 }
 
 function TypingLine({ name }: { name: string | null }) {
@@ -67,7 +55,7 @@ function DraftLine({ draft }: { draft: string }) {
 
 function SecondLine({ dialog, active }: Pick<DialogRowProps, 'dialog' | 'active'>) {
   const { dialogId, lastMessage, savedMessages, unreadCount } = dialog;
-  const typist = useTypist(dialogId);
+  const [typist] = useTypists(dialogId);
   // Whoever writes sees it in the field: the row need not follow each key.
   const draft = useChatUiStore(({ drafts }) => (active ? '' : (drafts[dialogId] ?? '')));
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);

@@ -5,10 +5,10 @@ import { type CallType, useCallStore } from '@/calls/callStore';
 import type { DialogDetail } from '@/contract/dialogs';
 import type { RoomPresence } from '@/contract/rooms';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useTypists } from '@/messaging/dialogs/useTypists';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { connectionNoticeTexts, useConnectionNotice } from '@/messaging/sync/connectionNotice';
 import { useIsOnline } from '@/messaging/sync/useIsOnline';
-import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
@@ -42,18 +42,9 @@ function useNow(isNeeded: boolean): number {
   return now;
 }
 
-/** Who is typing here, beside oneself. */
-function useTypingName(dialogId: number): string | undefined {
-  const me = useAuthStore(({ user }) => user?.id);
-  return usePresenceStore(
-    ({ typing }) =>
-      Object.entries(typing[dialogId] ?? {}).find(([id]) => Number(id) !== me)?.[1].username,
-  );
-}
-
 function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'leave'>) {
   const { participant, isDirect, isWithPerson, title } = facts;
-  const typing = useTypingName(detail.dialogId);
+  const [typing] = useTypists(detail.dialogId);
   const connection = useConnectionNotice();
   const now = useNow(room?.active === true);
   const id = participant?.id ?? 0;

@@ -15,10 +15,14 @@ export interface ConversationFacts {
   title: string;
 }
 
-/** What follows from the details of a conversation; without them it counts as one of two people. */
+/**
+ * What follows from the details of a conversation; without them it counts as one of two people. Only the list knows the
+ * `contactName` under which this account has saved the other one.
+ */
 export function describeConversation(
   detail: DialogDetail | undefined,
   isLoading: boolean,
+  contactName?: string | null,
 ): ConversationFacts {
   const type = detail?.type ?? 'direct';
   const participant = detail?.participant ?? null;
@@ -30,7 +34,7 @@ export function describeConversation(
 
   function title(): string {
     if (isSaved) return assistantName();
-    if (participant) return displayNameOf(participant);
+    if (participant) return displayNameOf({ ...participant, contactName });
     const name = shownName(detail?.title);
     if (name) return name;
     if (isLoading) return translate('Loading…');

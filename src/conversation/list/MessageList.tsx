@@ -16,7 +16,7 @@ import { CountBadge } from '@/ui/controls/CountBadge';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
-import { ArrowDownIcon, ChatIcon } from '@/ui/icons';
+import { ArrowDownIcon, ChatIcon, FolderIcon } from '@/ui/icons';
 import { ArrivalAnnouncement } from './ArrivalAnnouncement';
 import { expectedBoxHeight } from './boxHeights';
 import { jumpToMessage } from './jumpToMessage';
@@ -76,7 +76,23 @@ function firstBoxAtEnd(boxes: readonly MessageBoxContent[]): number {
   return place;
 }
 
-function NoMessages({ isSaved, isDirect }: { isSaved: boolean; isDirect: boolean }) {
+interface NoMessagesProps {
+  isSaved: boolean;
+  isDirect: boolean;
+  /** One folder of the conversation is shown. */
+  isFolder: boolean;
+}
+
+function NoMessages({ isSaved, isDirect, isFolder }: NoMessagesProps) {
+  if (isFolder) {
+    return (
+      <EmptyState
+        icon={<FolderIcon />}
+        title={translate('Nothing in this folder yet')}
+        description={translate('While it is open, new messages are kept in it.')}
+      />
+    );
+  }
   const greeting = isDirect
     ? translate('Say hello — your messages are end-to-end encrypted from the very first one.')
     : translate('Be the first to post in this conversation.');
@@ -247,7 +263,7 @@ export function MessageList(props: MessageListProps) {
           {/* On a new device the first messages have to be opened before one knows which of them show anything. */}
           {isAwaited && <BubblesToCome />}
           {messages.length === 0 && isReady && (
-            <NoMessages isSaved={savedMessages} isDirect={isDirect} />
+            <NoMessages isSaved={savedMessages} isDirect={isDirect} isFolder={branch !== null} />
           )}
           {boxes.map((box, place) => (
             <MessageBox

@@ -1,8 +1,6 @@
 import '@/ui/controls/typingDots.css';
-import { useShallow } from 'zustand/react/shallow';
 import { translate, useLanguage } from '@/i18n/translate';
-import { usePresenceStore } from '@/messaging/store/presenceStore';
-import { useAuthStore } from '@/session/authStore';
+import { useTypists } from '@/messaging/dialogs/useTypists';
 import { Avatar } from '@/ui/controls/Avatar';
 
 interface TypingIndicatorProps {
@@ -13,14 +11,7 @@ interface TypingIndicatorProps {
 /** Who is writing. Its room is always there: the messages don't move when somebody begins or stops. */
 export function TypingIndicator({ dialogId, isDirect }: TypingIndicatorProps) {
   useLanguage();
-  const me = useAuthStore(({ user }) => user?.id);
-  const names = usePresenceStore(
-    useShallow(({ typing }) =>
-      Object.entries(typing[dialogId] ?? {})
-        .filter(([userId]) => Number(userId) !== me)
-        .map(([, { username }]) => username),
-    ),
-  );
+  const names = useTypists(dialogId);
   const [first] = names;
   const words =
     names.length > 1

@@ -193,6 +193,7 @@ test('without a network, a jump leads out of the folder that hides its goal', as
   queryClient.setQueryData(['ai-categories', dialogId], { document: { categories: [folder] } });
   showBranch(dialogId, 'tents');
   await expect.element(row(/Bag 1 /)).not.toBeInTheDocument();
+  await expect.element(page.getByText('Nothing in this folder yet')).toBeVisible();
   const path = '/api/chat/messages';
   await controlServer({ fault: { path, kind: 'refuse', status: 503, times: 9 } });
   expect(await jumpToMessage(goal, dialogId)).toBe(true);

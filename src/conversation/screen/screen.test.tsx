@@ -7,8 +7,10 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { deleteDialog } from '@/messaging/api/dialogs';
+import { saveContact } from '@/messaging/api/people';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { installBackNavigation } from '@/page/backNavigation';
 import { refuseDroppedFiles } from '@/page/fileDropGuard';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
@@ -94,6 +96,19 @@ test('what the list knows of a conversation stays when its details cannot be rea
     .toBe('error');
   await expect.element(page.getByRole('region', { name: 'News' })).toBeVisible();
   await controlServer({ clear: true });
+});
+
+test('a contact has the name that was chosen for them, also while they are typing', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  await actAs(ada);
+  await saveContact({ userId: bea.userId, alias: 'My sister' });
+  await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
+  await show(`/chat/${dialogId}`);
+  await expect.element(page.getByRole('region', { name: 'My sister' })).toBeVisible();
+  await expect.poll(() => queryClient.isFetching()).toBe(0);
+  usePresenceStore.getState().setTyping(dialogId, bea.userId, bea.username, true);
+  await expect.element(page.getByText('My sister is typing…')).toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'My sister' })).toBeVisible();
 });
 
 test('one Escape closes one thing, the uppermost', async () => {

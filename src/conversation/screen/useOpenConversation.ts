@@ -20,6 +20,11 @@ export function useOpenConversation(dialogId: number, { leave, isLeaving }: Back
     select: (dialogs) =>
       data === undefined ? dialogs.find((dialog) => dialog.dialogId === dialogId) : undefined,
   });
+  const { data: contactName } = useQuery({
+    ...dialogsQuery(),
+    select: (dialogs) =>
+      dialogs.find((dialog) => dialog.dialogId === dialogId)?.participant?.contactName ?? null,
+  });
   const detail = data ?? (summary && summaryToDetailPlaceholder(summary));
   const isLoading = detail === undefined && isPositiveId(dialogId);
 
@@ -35,7 +40,7 @@ export function useOpenConversation(dialogId: number, { leave, isLeaving }: Back
 
   return {
     detail,
-    facts: describeConversation(detail, isLoading),
+    facts: describeConversation(detail, isLoading, contactName),
     isLoading,
     error: isLoading && !isFetching ? error : null,
     retry: refetch,

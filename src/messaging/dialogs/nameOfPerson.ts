@@ -7,5 +7,6 @@ export function nameOfPerson(userId: number, said: NamedUser): string {
   const known = queryClient
     .getQueryData(queryKeys.dialogs)
     ?.find(({ participant }) => participant?.id === userId)?.participant;
-  return displayNameOf({ ...said, contactName: known?.contactName });
+  const displayName = said.displayName ?? known?.displayName;
+  return displayNameOf({ ...said, displayName, contactName: known?.contactName });
 }

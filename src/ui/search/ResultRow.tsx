@@ -54,6 +54,11 @@ export function Handle({ name }: { name: string }) {
   return <bdi dir="ltr">@{name}</bdi>;
 }
 
+export function nameOfHit(person: UserSearchHit): string {
+  const { username, display_name: displayName, contact_alias: contactName } = person;
+  return displayNameOf({ contactName, displayName, username });
+}
+
 interface PersonRowProps extends Pick<ResultRowProps, 'end' | 'disabled' | 'onPress'> {
   person: UserSearchHit;
   /** Of the picture, in pixels. */
@@ -61,8 +66,8 @@ interface PersonRowProps extends Pick<ResultRowProps, 'end' | 'disabled' | 'onPr
 }
 
 export function PersonRow({ person, size = 36, ...row }: PersonRowProps) {
-  const { username, display_name, avatar_url, contact_alias, platform_role } = person;
-  const name = displayNameOf({ contactName: contact_alias, displayName: display_name, username });
+  const { username, avatar_url, platform_role } = person;
+  const name = nameOfHit(person);
   return (
     <ResultRow
       {...row}

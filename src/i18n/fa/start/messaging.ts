@@ -78,6 +78,9 @@ export default {
   Channel: 'کانال',
   Group: 'گروه',
   'No messages yet': 'هنوز پیامی نیست',
+  'Nothing in this folder yet': 'هنوز چیزی در این پوشه نیست',
+  'While it is open, new messages are kept in it.':
+    'تا وقتی باز است، پیام‌های تازه در همین پوشه می‌مانند.',
   Attachment: 'پیوست',
   'Encrypted message': 'پیام رمزگذاری‌شده',
   '📷 Photo': '📷 عکس',
