@@ -1,4 +1,5 @@
 import { useShallow } from 'zustand/react/shallow';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import { dialogEntry } from '@/messaging/store/messageStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { useAuthStore } from '@/session/authStore';
@@ -16,7 +17,7 @@ export function useTypists(dialogId: number): string[] {
   const { items } = dialogEntry(dialogId);
   return others.map((id) => {
     const written = items.findLast(({ senderId }) => senderId === id);
-    const displayName = written?.sender.displayName;
+    const displayName = written && withProvenSender(written).sender.displayName;
     return nameOfPerson(id, { username: marks?.[id]?.username, displayName });
   });
 }
