@@ -10,6 +10,9 @@ import { useWhenConnected } from '@/ui/useWhenConnected';
 import type { ListScroll } from './listScroll';
 import { observeNearViewport } from './nearViewport';
 
+/** Until it is tried again by itself, in milliseconds: the keys of the list do not lead to the button. */
+const RETRY_AFTER = 15_000;
+
 interface MissingMessagesProps {
   before: ChatMessage;
   scroll: RefObject<ListScroll | null>;
@@ -25,7 +28,11 @@ export function MissingMessages({ before: { id, dialogId }, scroll }: MissingMes
 
   useEffect(() => {
     const target = element.current;
-    if (target === null || hasFailed) return;
+    if (target === null) return;
+    if (hasFailed) {
+      const retry = setTimeout(() => setFailed(false), RETRY_AFTER);
+      return () => clearTimeout(retry);
+    }
     const leaving = new AbortController();
     const visit = beginVisit(me, dialogId, leaving.signal);
     let stop = () => {};

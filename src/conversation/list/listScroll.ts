@@ -271,11 +271,12 @@ export class ListScroll {
     return element.getBoundingClientRect().top > read;
   }
 
-  /** Before others come in between it and rows above it that are on the screen too. */
+  /** Before others come in between it and rows above it: where these are on the screen too, they would hold their place. */
   holdRow(id: number): void {
     const row = this.list.querySelector(`[data-mid="${id}"]`);
     if (row === null || this.target !== null || this.follows) return;
     const offset = row.getBoundingClientRect().top - this.list.getBoundingClientRect().top;
+    if (offset < 0) return;
     this.place = { id: String(id), offset };
     this.lastTop = this.list.scrollTop;
     this.isStarting = true;

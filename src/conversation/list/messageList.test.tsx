@@ -12,6 +12,7 @@ import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { getDialogs } from '@/messaging/api/dialogs';
+import { getMessages } from '@/messaging/api/messages';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { installBackNavigation } from '@/page/backNavigation';
@@ -154,10 +155,25 @@ test('a reader further up is left alone, and one press leads to the very end', a
   expect(Math.abs(topOf(/Bag 20 /) - place)).toBeLessThan(2);
 });
 
-test.each(['auto', 'none'])(
-  'older messages come in unnoticed, with the help of the browser: %s',
-  async (overflowAnchor) => {
+test.each([
+  ['auto', false],
+  ['none', false],
+  ['auto', true],
+  ['none', true],
+])(
+  'older messages come in unnoticed, with the help of the browser: %s; into a gap: %s',
+  async (overflowAnchor, hasGap) => {
     const dialogId = await createTalk(140);
+    if (hasGap) {
+      const { messages } = await getMessages(dialogId, { limit: 140 });
+      const beforeId = messages[40]?.id;
+      const saved = await getMessages(dialogId, { limit: 20, beforeId });
+      useMessageStore.getState().setInitial(dialogId, saved);
+      useMessageStore.setState(({ byDialog }) => {
+        const { [dialogId]: entry = emptyDialogEntry } = byDialog;
+        return { byDialog: { ...byDialog, [dialogId]: { ...entry, syncedAt: 0 } } };
+      });
+    }
     queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
     const style = document.createElement('style');
     style.textContent = `.message-scroll { overflow-anchor: ${overflowAnchor} }`;
@@ -179,8 +195,10 @@ test.each(['auto', 'none'])(
     scrollUp(20_000);
     await expect.element(row(/Bag 1 /)).toBeInViewport();
     // All were unread when the conversation was opened.
-    const line = page.getByRole('separator', { name: 'Unread messages' }).element();
-    expect(line.nextElementSibling?.contains(row(/Bag 1 /).element())).toBe(true);
+    const line = () => document.querySelector('[role="separator"]');
+    await expect
+      .poll(() => line()?.nextElementSibling?.contains(row(/Bag 1 /).element()))
+      .toBe(true);
   },
 );
 

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
-import type { StoredText } from '@/crypto/vault/plaintextStore';
+import { type StoredText, whenTextsAreStored } from '@/crypto/vault/plaintextStore';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
@@ -93,7 +93,9 @@ export async function* readWholeHistory(
     dropCachedTexts(page.messages.filter(({ id }) => !shown.has(id)));
     if (isStored) {
       searched = joinStretches(searched, { from: page.nextBeforeId ?? 0, to: last });
-      await setAppSecret(userId, secretName(dialogId), JSON.stringify(searched));
+      await whenTextsAreStored();
+      // On a full disk, the next search reads them again.
+      await setAppSecret(userId, secretName(dialogId), JSON.stringify(searched)).catch(() => {});
     }
     beforeId = page.nextBeforeId;
   }

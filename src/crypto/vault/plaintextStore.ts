@@ -245,6 +245,9 @@ export function writePlaintext(
   return writes.add({ ...place, text, content, revision, startedIn: generation });
 }
 
+/** Resolves when all texts that have been read until now are stored, or cannot be. */
+export const whenTextsAreStored = () => writes.settled();
+
 /** The messages of a conversation that have a text here, the newest first. */
 async function storedMessageIds(userId: number, dialogId: number): Promise<number[]> {
   const keys = await vaultRequest(PLAINTEXT_STORE, 'readonly', (store) =>

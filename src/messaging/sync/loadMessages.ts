@@ -104,7 +104,8 @@ async function checkSavedMessages(
   for (let start = beforeId; start !== null && start > from; ) {
     const page = await fetchPage(visit, { beforeId: start, isCheck: true });
     if (page === null) return;
-    useMessageStore.getState().mergeSearchPage(visit.dialogId, page);
+    const stretch = { from: page.nextBeforeId ?? 0, to: start - 1 };
+    useMessageStore.getState().addStretch(visit.dialogId, page.messages, stretch);
     forgetMissing(visit.dialogId, items, page, start);
     start = page.nextBeforeId;
   }
