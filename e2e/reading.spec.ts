@@ -108,3 +108,46 @@ test('two people read and answer each other, one of them on a phone in Persian',
   // The server cannot read the messages, and must not read the search.
   expect(askedServer).toEqual([]);
 });
+
+test('on a new device, whatever was said can be found and reached', async ({ join, addDevice }) => {
+  test.setTimeout(240_000);
+  const mina = (await join('mina')).device;
+  const sara = await join('sara');
+  await mina.meet('sara');
+  await mina.write('The lantern is in the shed');
+  await mina.choose('lantern', 'Pin');
+  await mina.write('Reza has the rope');
+  await mina.write('The compass points to the sea');
+  for (let bag = 1; bag <= 130; bag += 1) {
+    await mina.field('Message').fill(`Bag ${bag} is packed`);
+    await mina.button('Send message').click();
+  }
+  await expect(mina.tickOf('Bag 130 is packed')).toBeVisible();
+  await mina.scrollTo('Reza has the rope');
+  await mina.choose('Reza has the rope', 'Reply');
+  await mina.write('Who asks him for it?');
+  await sara.device.open('mina');
+  await mina.react('Who asks', '❤️');
+
+  const { page } = await addDevice(sara.account, sara.recoveryKey);
+  const tablet = new Reader(page);
+  // A reaction is no last message.
+  await expect(tablet.listed('mina')).toContainText('Who asks him for it?');
+  await tablet.open('mina');
+  const answer = tablet.message('Who asks him for it?');
+  await answer.getByRole('button', { name: 'Encrypted message' }).click();
+  await expect(tablet.message('Reza has the rope').first()).toBeInViewport();
+  await expect(tablet.message('The compass points to the sea')).toBeInViewport();
+  await tablet.button('Jump to latest messages').click();
+  await expect(answer).toBeInViewport();
+
+  await tablet.search('lantern');
+  await expect(page.getByText('1 / 1')).toBeVisible();
+  await expect(tablet.message('The lantern is in the shed')).toBeInViewport();
+  await tablet.button('Close search').click();
+  await tablet.button('Jump to latest messages').click();
+  await expect(answer).toBeInViewport();
+  // It has been read by now.
+  await page.getByRole('button', { name: 'The lantern is in the shed' }).click();
+  await expect(tablet.message('The lantern is in the shed')).toBeInViewport();
+});
