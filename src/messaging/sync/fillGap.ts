@@ -1,13 +1,16 @@
 import type { ChatMessage } from '@/contract/messages';
 import { timeOf } from '@/lib/timeOf';
-import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { type DialogMessages, dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { fetchPage, PAGE_SIZE, type Visit } from './loadMessages';
 
+/** Of the ids that a page takes elsewhere. A page that is full may leave something out. */
+const CAUTION = 0.8;
+
 /** How many ids a page takes here: between two messages of a conversation lie those of all others. */
-function idsOfPage(items: readonly ChatMessage[]): number {
-  const ids = items.slice(-2 * PAGE_SIZE).flatMap(({ id }) => (id > 0 ? [id] : []));
+function idsOfPage({ items, nextBeforeId }: DialogMessages): number {
+  const ids = items.flatMap(({ id }) => (id > 0 && id >= (nextBeforeId ?? 0) ? [id] : []));
   const span = (ids.at(-1) ?? 0) - (ids[0] ?? 0);
-  return Math.max(PAGE_SIZE, Math.ceil((span * PAGE_SIZE) / Math.max(1, ids.length)));
+  return Math.max(PAGE_SIZE, (span * PAGE_SIZE) / Math.max(1, ids.length));
 }
 
 /**
@@ -19,26 +22,27 @@ async function readAfter(visit: Visit, { id, createdAt }: ChatMessage, end: numb
     useMessageStore.getState().addStretch(visit.dialogId, messages, { from: id, to: beforeId - 1 });
   // Others may have been written in the same moment.
   const since = new Date(timeOf(createdAt) - 1).toISOString();
-  let width = idsOfPage(dialogEntry(visit.dialogId).items);
+  let width = Math.ceil(CAUTION * idsOfPage(dialogEntry(visit.dialogId)));
   let [start, limit] = [id + 1, end];
-  /** The nearest page that may not be the next one. */
+  /** What is known from the limit on, up to another id: more than a page lies before it, or nothing. */
   let further: ChatMessage[] = [];
   let behindIt = end;
   for (;;) {
-    const beforeId = Math.min(limit, start + width);
+    const beforeId = start + width / CAUTION < limit ? start + width : limit;
     const page = await fetchPage(visit, { beforeId, since });
     if (page === null) return;
     const news = page.messages.filter((message) => message.id > id);
     const first = news[0]?.id ?? beforeId;
-    if (news.length >= PAGE_SIZE && first > start) {
-      [further, behindIt, limit] = [news, beforeId, first];
-      width = Math.ceil((limit - start) / 2);
-    } else if (news.length > 0) return add(news, beforeId);
-    else if (beforeId === limit) return add(further, behindIt);
-    else {
+    if (beforeId < limit && news.length === 0) {
       start = beforeId;
       width *= 4;
+      continue;
     }
+    if (beforeId < limit) behindIt = beforeId;
+    further = beforeId < limit ? news : [...news, ...further];
+    if (news.length < PAGE_SIZE || first === start) return add(further, behindIt);
+    width = Math.ceil(Math.min((first - start) / 2, CAUTION * (beforeId - first)));
+    limit = first;
   }
 }
 
