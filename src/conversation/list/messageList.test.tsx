@@ -111,6 +111,7 @@ test('a reader further up is left alone, and one press leads to the very end', a
   const [first] = [...document.querySelectorAll<HTMLElement>('[data-message-row]')].filter(
     (element) => element.getBoundingClientRect().top > 0,
   );
+  await painted();
   const before = first?.getBoundingClientRect().top;
   for (const text of ['One more', 'And another']) {
     await addTestMessages(dialogId, bea.userId, [text]);
@@ -120,6 +121,7 @@ test('a reader further up is left alone, and one press leads to the very end', a
   }
   const jump = page.getByRole('button', { name: 'Jump to 2 new messages' });
   await expect.element(jump).toBeVisible();
+  await painted();
   expect(first?.getBoundingClientRect().top).toBe(before);
   await jump.click();
   await expect.element(row(/And another/)).toBeInViewport();
@@ -192,8 +194,13 @@ test.each([
     }
     style.remove();
     expect({ loaded: loaded(), jumps }).toEqual({ loaded: 140, jumps: 0 });
-    scrollUp(20_000);
-    await expect.element(row(/Bag 1 /)).toBeInViewport();
+    // What comes in meanwhile stands above the place that was reached.
+    const isAtStart = async () => {
+      scrollUp(20_000);
+      await painted();
+      return list().scrollTop === 0 && row(/Bag 1 /).query() !== null;
+    };
+    await expect.poll(isAtStart).toBe(true);
     // All were unread when the conversation was opened.
     const line = () => document.querySelector('[role="separator"]');
     await expect
