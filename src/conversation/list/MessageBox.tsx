@@ -143,6 +143,19 @@ export const MessageBox = memo(function MessageBox({
     if (isDrawn) onBoxShown();
   }, [isDrawn, onBoxShown]);
 
+  useEffect(() => {
+    const drawn = element.current;
+    if (!isDrawn || drawn === null) return;
+    // The browser chooses whose place it keeps as late as with the layout that draws the box.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => drawn.setAttribute('data-settled', ''));
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      drawn.removeAttribute('data-settled');
+    };
+  }, [isDrawn, element]);
+
   return (
     <div
       ref={element}

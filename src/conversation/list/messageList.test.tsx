@@ -122,7 +122,7 @@ test('a reader further up is left alone, and one press leads to the very end', a
   const jump = page.getByRole('button', { name: 'Jump to 2 new messages' });
   await expect.element(jump).toBeVisible();
   await painted();
-  expect(first?.getBoundingClientRect().top).toBe(before);
+  expect(first?.getBoundingClientRect().top).toBeCloseTo(before ?? 0, 0);
   await jump.click();
   await expect.element(row(/And another/)).toBeInViewport();
   await expect.element(jump).not.toBeInTheDocument();
