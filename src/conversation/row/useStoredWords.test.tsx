@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { meetPeople, part } from '@/testing/device';

@@ -1,6 +1,9 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
-import { attachmentMetadata, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import {
+  attachmentMetadata,
+  parseAttachmentKeyPayload,
+} from '@/crypto/protocol/envelopes/attachment';
 import { readStoredText } from '@/crypto/vault/plaintextStore';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { deleteMessageRest, getMessages } from '@/messaging/api/messages';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { writeMessage } from '@/testing/encryptedMessages';
