@@ -143,16 +143,22 @@ export const MessageBox = memo(function MessageBox({
     if (isDrawn) onBoxShown();
   }, [isDrawn, onBoxShown]);
 
-  useEffect(() => {
-    const drawn = element.current;
-    if (!isDrawn || drawn === null) return;
-    // The browser chooses whose place it keeps as late as with the layout that draws the box.
-    let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(() => drawn.setAttribute('data-settled', ''));
-    });
+  const wasEmpty = useRef(false);
+  useLayoutEffect(() => {
+    const box = element.current;
+    if (!isDrawn) wasEmpty.current = true;
+    if (!isDrawn || box === null) return;
+    const settle = () => box.setAttribute('data-settled', '');
+    let frame = 0;
+    // The browser chooses whose place it keeps as late as with the layout that draws an empty box.
+    if (wasEmpty.current) {
+      frame = requestAnimationFrame(() => {
+        frame = requestAnimationFrame(settle);
+      });
+    } else settle();
     return () => {
       cancelAnimationFrame(frame);
-      drawn.removeAttribute('data-settled');
+      box.removeAttribute('data-settled');
     };
   }, [isDrawn, element]);
 
