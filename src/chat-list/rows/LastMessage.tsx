@@ -7,8 +7,11 @@ import { translate } from '@/i18n/translate';
 import { hydrateListedText, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { dialogPreviewText, endsWithRecording } from '@/messaging/dialogs/dialogDisplay';
-import { hideListedEvent } from '@/messaging/dialogs/dialogNews';
-import { fetchLatestMessage, hasUnknownUnread } from '@/messaging/dialogs/fetchLatestMessage';
+import {
+  fetchLatestMessage,
+  hasUnknownUnread,
+  hideListedEvent,
+} from '@/messaging/dialogs/fetchLatestMessage';
 import { useLatestMessages } from '@/messaging/dialogs/latestMessages';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useMessageStore } from '@/messaging/store/messageStore';

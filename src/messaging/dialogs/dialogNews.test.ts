@@ -8,8 +8,9 @@ import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { applyMessageToDialogList } from './dialogList';
-import { hideListedEvent, reportRead, showInDialogList } from './dialogNews';
+import { reportRead, showInDialogList } from './dialogNews';
 import { dialogsQuery } from './dialogsQuery';
+import { hideListedEvent } from './fetchLatestMessage';
 
 let ada: Person;
 let bea: Person;

@@ -5,8 +5,6 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { settledWithin } from '@/lib/settledWithin';
 import { TaskChains } from '@/lib/taskChains';
-import { getMessages } from '@/messaging/api/messages';
-import { readFirst } from '@/messaging/api/readFirst';
 import { refreshDialogsWhenQuiet, refreshQueries } from '@/messaging/api/refreshQueries';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { isDirectProtocolMessage, noteKeysInUse } from '@/messaging/decrypt/messageKeys';
@@ -44,7 +42,7 @@ export function hideEvent(event: ChatMessage, me: number, wasShown = false): voi
   changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known, wasShown));
 }
 
-const mayBeEvent = (message: ChatMessage) =>
+export const mayBeEvent = (message: ChatMessage) =>
   isDirectProtocolMessage(message) && message.type === 'text' && message.id > 0;
 
 /**
@@ -63,34 +61,6 @@ async function isEvent(message: ChatMessage, me: number, foundLate: () => void):
   await settledWithin(PATIENCE, reading);
   isAnswered = true;
   return isHidden;
-}
-
-/** More reactions in a row than people send while somebody is away. */
-const LOOKED_THROUGH = 50;
-
-/**
- * After a start, the server names a reaction as the last message, and nothing of the conversation is here yet. What was
- * said before it is read, and opened until something shows.
- */
-export async function hideListedEvent(event: ChatMessage, me: number): Promise<void> {
-  hideEvent(event, me);
-  const session = currentSession();
-  const isStillListed = queryClient
-    .getQueryData(queryKeys.dialogs)
-    ?.some(({ lastMessage }) => lastMessage?._id === event.id);
-  if (session === null || !isStillListed) return;
-  const { dialogId, id: beforeId } = event;
-  const earlier = getMessages(dialogId, { limit: LOOKED_THROUGH, beforeId }, session.ended);
-  const { messages } = await readFirst(earlier);
-  for (const message of messages.toReversed()) {
-    if (session.ended.aborted) return;
-    if (message.isDeleted) continue;
-    if (!mayBeEvent(message) || !(await isEvent(message, me, () => undefined))) break;
-    hideEvent(message, me, true);
-  }
-  if (session.ended.aborted) return;
-  const known = { ...knownMessagesOf(dialogId), items: messages };
-  changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known));
 }
 
 /** Where the conversation is open, a message may have been read before it was opened for the list. */

@@ -6,7 +6,6 @@ import { TaskChains } from '@/lib/taskChains';
 import { getMessages } from '@/messaging/api/messages';
 import { readFirst, whenLineIsFree } from '@/messaging/api/readFirst';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
-import { isDirectProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentSession, type Session } from '@/session/session';
@@ -16,6 +15,8 @@ import {
   hideEventInDialogList,
   type KnownMessages,
 } from './dialogList';
+import { hideEvent, mayBeEvent } from './dialogNews';
+import { noteEvent } from './knownLastMessages';
 import { useLatestMessages } from './latestMessages';
 
 type Row = Pick<DialogSummary, 'dialogId' | 'type' | 'unreadCount' | '_isNew'>;
@@ -39,8 +40,10 @@ function showInList(known: KnownMessages, shown: ChatMessage, me: number): void 
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) => {
     let list = dialogs;
     for (const message of known.items) {
-      if (known.isEvent(message)) list = hideEventInDialogList(list, message, me, known);
-      else list = discountTakenCall(list, message, me);
+      if (known.isEvent(message)) {
+        noteEvent(message);
+        list = hideEventInDialogList(list, message, me, known);
+      } else list = discountTakenCall(list, message, me);
     }
     return applyMessageToDialogList(list, shown);
   });
@@ -65,11 +68,11 @@ async function readLatest(row: Row, session: Session): Promise<void> {
     if (shown) await whenLineIsFree();
     const reading = getMessages(dialogId, { limit, beforeId }, ended);
     const page = await (shown ? reading : readFirst(reading));
-    for (const message of [...page.messages].reverse()) {
-      const mayBeEvent = message.type === 'text' && isDirectProtocolMessage(message);
+    for (const message of page.messages.toReversed()) {
+      if (!mayBeEvent(message)) continue;
       const open = () => decryptMessageText(message, me);
-      const result = mayBeEvent && (knownResult(message, me) ?? (await runDecryptJob(open, ended)));
-      if (result && result.state === 'control') events.add(message.id);
+      const { state } = knownResult(message, me) ?? (await runDecryptJob(open, ended));
+      if (state === 'control') events.add(message.id);
     }
     if (ended.aborted) return;
     items = [...page.messages, ...items];
@@ -98,4 +101,17 @@ export function fetchLatestMessage(row: Row, createdAt: string): void {
     // Whoever sees the row again asks again.
     await readLatest(row, session).catch(() => asked.delete(dialogId));
   });
+}
+
+/**
+ * After a start, the server may name a reaction as the last message, and nothing of the conversation is here yet. What
+ * was said before it is read.
+ */
+export async function hideListedEvent(event: ChatMessage, me: number): Promise<void> {
+  hideEvent(event, me);
+  const session = currentSession(me);
+  const row = queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.find(({ lastMessage }) => lastMessage?._id === event.id);
+  if (session !== null && row !== undefined) await readLatest(row, session);
 }
