@@ -189,6 +189,8 @@ test.each([
       await painted();
       const read = document.elementFromPoint(400, 300)?.closest('[data-mid]');
       const before = read?.getBoundingClientRect().top ?? 0;
+      // Nobody gets as far as the first row, which looks different then, before the page is there.
+      await whenQuiet();
       await painted();
       if (Math.abs((read?.getBoundingClientRect().top ?? before) - before) > 1) jumps += 1;
     }
