@@ -76,7 +76,8 @@ for (const person of [desktop, phone]) {
     for (const message of messages) {
       await field('Message').fill(message);
       await press(button('Send message'));
-      await expect(page.getByRole('log').getByText(message)).toBeVisible();
+      // What the app has noticed in it repeats its words.
+      await expect(page.getByRole('log').getByText(message).first()).toBeVisible();
     }
 
     await test.step('an example is made of what she has read, and corrected', async () => {

@@ -205,10 +205,11 @@ test('a call that nobody takes ends after half a minute', async () => {
   const timers = vi.spyOn(window, 'setTimeout');
   await callAda();
   await expect.poll(() => call().callId).not.toBeNull();
-  const [giveUp] = timers.mock.calls.findLast(([, time]) => time === 30_000) ?? [];
+  // Requests give up after the same time.
+  const givingUp = timers.mock.calls.filter(([, time]) => time === 30_000);
   timers.mockRestore();
   const ended = nextEvent(adasPhone, 'call_ended');
-  (giveUp as () => void)();
+  for (const [giveUp] of givingUp) (giveUp as () => void)();
   await ended;
   expect(notices).toEqual(['Could not connect']);
 });

@@ -21,6 +21,14 @@ function mayBeCutOff(userId: number): boolean {
   return signingKeyConflict || publicationOf(userId, 'prekeys')?.state !== 'there';
 }
 
+/** `startedAt` is when they were last looked after here. */
+async function renewAfterADay(userId: number, startedAt: number): Promise<void> {
+  const isRunning = publicationOf(userId, 'prekeys')?.state === 'waiting';
+  if (isRunning || Math.abs(Date.now() - startedAt) < DAY) return;
+  await keepBackedUp(userId);
+  await keepReachable(userId);
+}
+
 /**
  * Every start of a page renews the keys with which others begin to write to this account. A page that stays open for
  * weeks does so once a day, and one that began without the server does so soon after it has found it. Whoever is
@@ -39,11 +47,7 @@ export function keepPrekeys(signal: AbortSignal): void {
       return;
     }
     const { userId } = session;
-    const { startedAt = 0, state } = publicationOf(userId, 'prekeys') ?? {};
-    if (state !== 'waiting' && Math.abs(Date.now() - startedAt) >= DAY) {
-      await keepBackedUp(userId);
-      await keepReachable(userId);
-    }
+    await renewAfterADay(userId, publicationOf(userId, 'prekeys')?.startedAt ?? 0);
     if (!mayBeCutOff(userId)) {
       cutOffSince = null;
       if (isTold) {
@@ -67,7 +71,12 @@ export function keepPrekeys(signal: AbortSignal): void {
     );
   });
   // Whoever comes back after a month wants new keys at once: letters for the old ones are on their way.
-  onPageEvent('osmire:connected', look, signal);
+  const comeBack = () => {
+    const session = currentSession();
+    const known = session && publicationOf(session.userId, 'prekeys');
+    if (session && known) void renewAfterADay(session.userId, known.startedAt);
+  };
+  onPageEvent('osmire:connected', comeBack, signal);
   const timer = setInterval(look, MINUTE);
   signal.addEventListener('abort', () => clearInterval(timer));
 }
