@@ -142,6 +142,7 @@ for (const person of [desktop, phone]) {
 
     // Whoever comes back begins anew.
     await press(button('Language'));
+    await expect(box('Use this example')).toHaveCount(0);
     await press(button('Training studio'));
     await expect(box('Use this example')).not.toBeChecked();
     const content = page.locator('.settings-content');
