@@ -14,6 +14,8 @@ const openMark = /\[(?:E[A-Z]*(?:_\w*)?)?$/;
 export interface OwnWords {
   /** The text as it leaves for AI. What is given first decides how numbers and names are written. */
   hide: (text: string) => string;
+  /** The same for what AI is asked: one that is only a greeting stays. */
+  hideAsked: (text: string) => string;
   /** What AI made of it, or the beginning of that, with all that was hidden and all numbers as the person wrote them. */
   restore: (answer: string) => string;
 }
@@ -31,18 +33,21 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
     return markFor(form, typed);
   }
 
+  function hide(text: string): string {
+    if (isBareGreeting(text)) return '';
+    const masked = betweenMarks(hidePrivate(text, markFor), (part) =>
+      replaceNames(part, findNames, maskName),
+    );
+    const plain = withAsciiDigits(masked);
+    for (const { 0: number, index } of plain.matchAll(numbers)) {
+      if (!written.has(number)) written.set(number, masked.slice(index, index + number.length));
+    }
+    return plain;
+  }
+
   return {
-    hide(text) {
-      if (isBareGreeting(text)) return '';
-      const masked = betweenMarks(hidePrivate(text, markFor), (part) =>
-        replaceNames(part, findNames, maskName),
-      );
-      const plain = withAsciiDigits(masked);
-      for (const { 0: number, index } of plain.matchAll(numbers)) {
-        if (!written.has(number)) written.set(number, masked.slice(index, index + number.length));
-      }
-      return plain;
-    },
+    hide,
+    hideAsked: (text) => hide(text) || text,
     restore: (answer) =>
       restore(
         answer.replace(openMark, '').replace(numbers, (number) => written.get(number) ?? number),

@@ -53,11 +53,9 @@ export function useNoteAssistant(dialogId: number, note: NotepadNote) {
     setSuggestion('');
     useAiSettingsStore.getState().enableForDialog(dialogId);
     try {
-      const { hide, restore } = createOwnWords(await readNameFinder([dialogId]));
-      // One that is only a greeting would vanish.
-      const hidden = (words: string) => hide(words) || words;
-      const sealed = { body: hidden(note.body), title: hidden(note.title) };
-      const prompt = notePrompt(hidden(cutText(task, LONGEST_TASK)), sealed);
+      const { hideAsked, restore } = createOwnWords(await readNameFinder([dialogId]));
+      const sealed = { body: hideAsked(note.body), title: hideAsked(note.title) };
+      const prompt = notePrompt(hideAsked(cutText(task, LONGEST_TASK)), sealed);
       if (prompt.length > LONGEST_PROMPT) {
         throw new Error(text('With its names hidden, this text is too long for AI.'));
       }

@@ -81,13 +81,12 @@ export function usePlanRequest(board: Board, source: PlanSource | undefined, isA
       'Could not prepare a plan. Check AI availability and refresh the board before retrying.',
     );
     const ask = async (signal: AbortSignal): Promise<BoardPlan> => {
-      const { hide, restore } = createOwnWords(await readOtherNames(board, dialogIds));
+      const { hide, hideAsked, restore } = createOwnWords(await readOtherNames(board, dialogIds));
       signal.throwIfAborted();
       const body: PlanBoardRequest = {
         version: board.version,
         ...(source && { source: { ...source, text: hide(source.text) } }),
-        // One that is only a greeting would vanish.
-        prompt: hide(prompt) || prompt,
+        prompt: hideAsked(prompt),
         consent: true,
       };
       if (body.prompt.length > LONGEST_PROMPT) {

@@ -23,8 +23,7 @@ export async function streamConversationAnswer(
   const request: ConversationStreamRequest = {
     dialogId,
     mode,
-    // One that is only a greeting would vanish.
-    question: words.hide(question) || question,
+    question: words.hideAsked(question),
     e2eeConsent: true,
     ...evidence,
   };
