@@ -22,11 +22,15 @@ const runs = [
 ];
 const RUN = new RegExp(`${apart}(${runs.join('|')})`, 'gu');
 
+/** Each run has one, most texts have none, and a list draws hundreds of texts. */
+const digit = /\p{Nd}/u;
+
 /**
  * What is written from left to right in every language, but turned around by the Persian words beside it. Every second
  * part is such a run. Two numbers with a dash, as hours or a score, are none: they are read as words are.
  */
-export const splitNumberRuns = (text: string): string[] => text.split(RUN);
+export const splitNumberRuns = (text: string): string[] =>
+  digit.test(text) ? text.split(RUN) : [text];
 
 /** For places outside the page, which know no elements. Nothing that is stored or sent gets these marks. */
 export const markNumberRuns = (text: string): string => text.replace(RUN, '\u2066$1\u2069');
