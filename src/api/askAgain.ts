@@ -2,7 +2,7 @@ import { sessionOfRequests } from './client';
 import { type ApiError, isApiError } from './errors';
 
 /** How long a line that has just broken, or a server in trouble, gets before each new try. */
-const PAUSES = [300, 1000, 3000];
+export const PAUSES = [300, 1000, 3000];
 /** Whoever has waited so long for a request is told that it has failed. */
 const PATIENCE = 5000;
 

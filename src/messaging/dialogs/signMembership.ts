@@ -1,3 +1,4 @@
+import { PAUSES } from '@/api/askAgain';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
@@ -12,9 +13,6 @@ import { membersOf } from '@/messaging/api/groups';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
 import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
-
-/** How long a busy server, or a line that has just broken, gets before each new try. */
-const PAUSES = [300, 1000, 3000];
 
 /** Nothing in a channel is encrypted. What cannot be read is taken for a group. */
 async function isChannel(dialogId: number): Promise<boolean> {

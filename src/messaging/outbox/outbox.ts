@@ -7,7 +7,7 @@ import type { ChatMessage, SendStatus } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isPositiveId } from '@/lib/ids';
 import { TaskChains } from '@/lib/taskChains';
-import { SendError } from '@/messaging/send/sendError';
+import { isUnanswered } from '@/messaging/send/sendError';
 import { nextMoment } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId, useAuthStore } from '@/session/authStore';
@@ -117,8 +117,7 @@ async function prepareQueued(
       if (requiredProtocol[dialogType] !== null) await renewSealed(item);
       return await saveQueued(userId, tempId);
     } catch (error) {
-      const isUnanswered = error instanceof SendError && error.isUnanswered;
-      if (!isUnanswered && !isPassing(error)) throw error;
+      if (!isUnanswered(error) && !isPassing(error)) throw error;
     }
     if (!failureTimers.has(tempId)) armFailureTimer(item);
     await new Promise((resolve) => setTimeout(resolve, pause));
