@@ -1,5 +1,5 @@
 /** One request in a transaction of its own. Resolves with its result, when that lasts. */
-export type AskStore = <T>(
+type AskStore = <T>(
   mode: IDBTransactionMode,
   ask: (store: IDBObjectStore) => IDBRequest<T>,
   durability?: IDBTransactionDurability,

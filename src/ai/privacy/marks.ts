@@ -17,7 +17,7 @@ export function between(text: string, kept: RegExp, change: (text: string) => st
 export const betweenMarks = (text: string, change: (text: string) => string): string =>
   text.includes('[ENTITY_0x') ? between(text, mark, change) : change(text);
 
-export interface Marks {
+interface Marks {
   /** The same text always has the same mark, however it is written in this place. */
   markFor: (text: string, written?: string) => string;
   /** Puts the texts back; marks that others have made stay. */

@@ -5,7 +5,7 @@ import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 const FLASH_MS = 1100;
 
 /** The list of messages on the screen, which draws only some of its rows. */
-export interface ShownList {
+interface ShownList {
   dialogId: number;
   /** Draws the row of a message and brings it into view. False when it has none. */
   show: (messageId: number) => boolean;

@@ -5,7 +5,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 
 /** What was unread when a conversation was opened. From then on everything in it counts as read. */
-export interface UnreadAtOpening {
+interface UnreadAtOpening {
   /** In all, also of those that were not loaded. */
   count: number;
   /** The first that was loaded; 0 for none. */
@@ -26,7 +26,7 @@ const fromOthers = (messages: readonly ChatMessage[], me: number, startId: numbe
     ({ id, senderId, isDeleted }) => id > 0 && id >= startId && senderId !== me && !isDeleted,
   );
 
-export function unreadAtOpening(
+function unreadAtOpening(
   messages: readonly ChatMessage[],
   { me, isGroup }: Reader,
   count: number,
@@ -41,7 +41,7 @@ export function unreadAtOpening(
 }
 
 /** The first unread message of those that are loaded by now; 0 for none. */
-export function firstUnreadOf(
+function firstUnreadOf(
   messages: readonly ChatMessage[],
   me: number,
   { firstId, earlier }: UnreadAtOpening,

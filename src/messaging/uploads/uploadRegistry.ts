@@ -18,7 +18,7 @@ export const uploadControllers = new Map<string, AbortController>();
 export const uploadRetryRequests = new Map<string, HeldFile>();
 export const uploadPreviewUrls = new Map<string, string>();
 
-export function releasePreview(tempId: string): void {
+function releasePreview(tempId: string): void {
   const previewUrl = uploadPreviewUrls.get(tempId);
   if (previewUrl !== undefined) URL.revokeObjectURL(previewUrl);
   uploadPreviewUrls.delete(tempId);

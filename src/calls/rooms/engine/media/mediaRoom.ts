@@ -241,9 +241,9 @@ export class MediaRoom {
     await this.room.connect(url, token, { autoSubscribe: true, maxRetries: 3 });
   }
 
-  /** Also stops microphone, camera and screen. */
   private readonly leaveWithPage = () => void this.room.disconnect();
 
+  /** Also stops microphone, camera and screen. */
   async disconnect(): Promise<void> {
     window.removeEventListener('pagehide', this.leaveWithPage);
     this.room.removeAllListeners();
