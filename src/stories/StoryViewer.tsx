@@ -1,5 +1,3 @@
-import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './storyViewer.css';
 import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
@@ -8,9 +6,11 @@ import { plural, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
+import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { Spinner } from '@/ui/controls/Spinner';
 import { displayNameOf } from '@/ui/format';
 import { EyeIcon, MoreHorizontalIcon, PauseIcon, PlayIcon, XIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { EXIT_MS } from '@/ui/overlays/Dialog';
 import { Modal } from '@/ui/overlays/Modal';
 import { useLatest } from '@/ui/useLatest';

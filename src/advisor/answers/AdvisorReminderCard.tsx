@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './proposals.css';
 import { useId, useState } from 'react';
 import { getLanguage, translate, useLanguage } from '@/i18n/translate';
@@ -15,6 +14,7 @@ import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { BellIcon, CheckIcon, ClockIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import type { ReminderProposal } from './parseAdvisorActions';
 import { type ReminderOrigin, saveProposedReminder } from './saveProposedReminder';
 

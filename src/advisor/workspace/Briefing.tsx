@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './briefing.css';
 import { useId, useState } from 'react';
 import { overdueDependencyAlerts, parseDependencyLines } from '@/advisor/memory/graph/dependencies';
@@ -6,6 +5,7 @@ import { formatNumber, getLocale, plural, translate, useLanguage } from '@/i18n/
 import { dateFormatter } from '@/lib/dateFormatter';
 import type { Reminder } from '@/tools/reminders/reminderService';
 import { AlertIcon, CommitmentIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 
 const MOST_COMMITMENTS = 4;
 

@@ -1,10 +1,10 @@
-import { readFailure } from '@/api/readFailure';
 import './board.css';
 import './cardTile.css';
 import '@/tools/boards/boardColors.css';
 import { useQuery } from '@tanstack/react-query';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import { isMotionOff } from '@/appearance/perfStore';
 import { CardDetailsDialog } from '@/boards/card/CardDetailsDialog';
 import { type BoardPanel, BoardPanelDialog } from '@/boards/panel/BoardPanelDialog';

@@ -1,7 +1,7 @@
-import { useInSight } from '@/ui/controls/useArrival';
 import './botSettings.css';
 import type { BotDetail } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useInSight } from '@/ui/controls/useArrival';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { BotAvailability } from './BotAvailability';
 import { BotCredentials } from './BotCredentials';

@@ -1,8 +1,8 @@
-import { readFailure } from '@/api/readFailure';
 import './folders.css';
 import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import { describeError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';

@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './planning.css';
 import { useId, useState } from 'react';
 import type { Board } from '@/contract/boards';
@@ -13,6 +12,7 @@ import { Checkbox } from '@/ui/forms/Checkbox';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, ChevronDownIcon, XIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { BoardHealthPills } from './BoardHealthPills';
 import { PlanReview } from './PlanReview';
 import { LONGEST_PROMPT, type PlanSource, usePlanRequest } from './usePlanRequest';

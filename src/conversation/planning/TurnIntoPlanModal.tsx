@@ -1,9 +1,8 @@
-import { readFailure } from '@/api/readFailure';
-import { useInSight } from '@/ui/controls/useArrival';
 import './planning.css';
 import { useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { Link } from 'react-router';
+import { readFailure } from '@/api/readFailure';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
@@ -14,6 +13,7 @@ import { boardsApi } from '@/tools/boards/boardsApi';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
+import { useInSight } from '@/ui/controls/useArrival';
 import { FormField } from '@/ui/forms/FormField';
 import { Modal } from '@/ui/overlays/Modal';
 import { BoardIntelligencePanel } from './BoardIntelligencePanel';

@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './pollCard.css';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
@@ -8,6 +7,7 @@ import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
 import { CheckIcon, PollIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { toast } from '@/ui/overlays/toast';
 import { pollQuery, pollsApi } from './pollsApi';
 

@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './profile.css';
 import { useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
@@ -34,6 +33,7 @@ import {
   VideoIcon,
   XIcon,
 } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { copyText } from '@/ui/overlays/copyText';
 import { Modal } from '@/ui/overlays/Modal';
 import { profileBanner } from './profileBanner';

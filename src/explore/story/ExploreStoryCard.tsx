@@ -1,4 +1,3 @@
-import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import './story.css';
 import { memo } from 'react';
 import { flushSync } from 'react-dom';
@@ -14,6 +13,7 @@ import { translate } from '@/i18n/translate';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
+import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { CheckIcon, CopyIcon, ExternalLinkIcon, MoreHorizontalIcon, PlusIcon } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 import { AuthorBadge } from './AuthorBadge';

@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './boardCard.css';
 import './boardColors.css';
 import { useQuery } from '@tanstack/react-query';
@@ -8,6 +7,7 @@ import type { Board } from '@/contract/boards';
 import { plural, translate, useLanguage } from '@/i18n/translate';
 import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { BoardsIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { chatBoardQuery } from './chatBoardQueries';
 
 const LANES = 3;

@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './calendar.css';
 import { useState } from 'react';
 import { readFailure } from '@/api/readFailure';
@@ -13,6 +12,7 @@ import { useOpenSavedSource } from '@/tools/saved/useOpenSavedSource';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { PlusIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { DayReminderForm } from './DayReminderForm';
 import { MonthView } from './MonthView';
 

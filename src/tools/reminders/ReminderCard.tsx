@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './reminders.css';
 import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
@@ -7,6 +6,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
 import { Spinner } from '@/ui/controls/Spinner';
 import { CheckIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { failureText } from './failureText';
 import { priorityLabel } from './PriorityPicker';
 import { formatReminderDueDates, reminderRelativeLabel } from './reminderDates';

@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './togetherCard.css';
 import { useQuery } from '@tanstack/react-query';
 import { useSearchParams } from 'react-router';
@@ -6,6 +5,7 @@ import type { TogetherItem } from '@/contract/together';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { CheckIcon, ChevronEndIcon, HourglassIcon, PeopleIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { describeCardStatus, isDone } from './itemWording';
 import { useTogetherOpened } from './sealing/openedItem';
 import { isUnavailable, togetherItemQuery } from './togetherApi';

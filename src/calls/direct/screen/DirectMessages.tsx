@@ -1,4 +1,3 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import '@/ui/controls/bubble.css';
 import { useEffect, useRef } from 'react';
 import { isMotionOff } from '@/appearance/perfStore';
@@ -8,6 +7,7 @@ import {
 } from '@/calls/direct/directConnectStore';
 import { translate } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 
 function DirectMessageRow({ message }: { message: DirectConnectMessage }) {
   const { text, mine, sender, delivery } = message;

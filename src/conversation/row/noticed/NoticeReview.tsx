@@ -1,8 +1,8 @@
-import { isolateNumbers } from '@/ui/isolateNumbers';
 import './noticed.css';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { Modal } from '@/ui/overlays/Modal';
 
 interface NoticeReviewProps {
