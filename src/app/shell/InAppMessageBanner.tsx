@@ -6,10 +6,8 @@ import {
   useMessageBannerStore,
 } from '@/messaging/notifications/messageBannerStore';
 import { Avatar } from '@/ui/controls/Avatar';
-import { IconButton } from '@/ui/controls/IconButton';
-import { XIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
-import { useIsFresh } from '@/ui/overlays/useIsFresh';
+import { NewsCard, NewsWords, newsLink } from '@/ui/overlays/NewsCard';
 
 const SHOWN_FOR = 4500;
 
@@ -20,29 +18,22 @@ interface CardProps {
 }
 
 function Card({ banner: { title, body, avatarUrl }, onOpen, onDismiss }: CardProps) {
-  const isFresh = useIsFresh();
   return (
-    <div className="toast gap-1 p-1.5" data-fresh={isFresh}>
+    <NewsCard onDismiss={onDismiss}>
       <button
         type="button"
         aria-label={translate('Open {0}: {1}', [title, body])}
-        className="flex min-w-0 flex-1 items-center gap-3 rounded-xl p-1 text-start"
+        className={newsLink}
         onClick={onOpen}
       >
         <Avatar src={avatarUrl} name={title} size={38} />
-        <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
-          <span dir="auto" className="font-semibold">
-            {title}
-          </span>
+        <NewsWords title={title}>
           <span dir="auto" className="text-muted text-sm">
             {isolateNumbers(body)}
           </span>
-        </span>
+        </NewsWords>
       </button>
-      <IconButton label={translate('Dismiss notification')} onClick={onDismiss}>
-        <XIcon />
-      </IconButton>
-    </div>
+    </NewsCard>
   );
 }
 

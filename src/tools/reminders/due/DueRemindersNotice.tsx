@@ -5,11 +5,10 @@ import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
 import type { Reminder } from '@/tools/reminders/reminderTitles';
-import { IconButton } from '@/ui/controls/IconButton';
 import { loadPatiently } from '@/ui/controls/loadPatiently';
-import { BellIcon, XIcon } from '@/ui/icons';
+import { BellIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
-import { useIsFresh } from '@/ui/overlays/useIsFresh';
+import { NewsCard, NewsWords, newsLink } from '@/ui/overlays/NewsCard';
 import { dismissDueReminders, useDueReminders } from './dueRemindersStore';
 import { dueTitle } from './dueTexts';
 
@@ -24,7 +23,6 @@ function isCovered(notice: HTMLElement): boolean {
 
 /** Stays until somebody is there who can have seen it. */
 function Card({ due }: { due: readonly Reminder[] }) {
-  const isFresh = useIsFresh();
   const card = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
@@ -47,24 +45,14 @@ function Card({ due }: { due: readonly Reminder[] }) {
   }, []);
 
   return (
-    <div ref={card} className="toast gap-1 p-1.5" data-fresh={isFresh}>
-      <Link
-        to="/chat?reminders=1"
-        className="flex min-w-0 flex-1 items-center gap-3 rounded-xl p-1 text-start"
-        onClick={dismissDueReminders}
-      >
+    <NewsCard ref={card} onDismiss={dismissDueReminders}>
+      <Link to="/chat?reminders=1" className={newsLink} onClick={dismissDueReminders}>
         <BellIcon className="toast-icon" />
-        <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
-          <span dir="auto" className="font-semibold">
-            {isolateNumbers(dueTitle(due))}
-          </span>
+        <NewsWords title={isolateNumbers(dueTitle(due))}>
           <span className="text-accent-ink text-sm">{translate('View reminders')}</span>
-        </span>
+        </NewsWords>
       </Link>
-      <IconButton label={translate('Dismiss notification')} onClick={dismissDueReminders}>
-        <XIcon />
-      </IconButton>
-    </div>
+    </NewsCard>
   );
 }
 
