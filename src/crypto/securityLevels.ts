@@ -1,3 +1,4 @@
+import { listedDialog } from '@/api/listedDialog';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogType, SecurityLevel } from '@/contract/dialogs';
@@ -161,10 +162,7 @@ export function cachedSecurityLevel(dialogId: number): SecurityLevel {
 }
 
 async function currentLevel(dialogId: number): Promise<SecurityLevel> {
-  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
-  const known =
-    cachedSecurity(dialogId)?.level ??
-    dialogs?.find((dialog) => dialog.dialogId === dialogId)?.securityLevel;
+  const known = cachedSecurity(dialogId)?.level ?? listedDialog(dialogId)?.securityLevel;
   if (known !== undefined) return known;
   // An answer that outlives its account does not get into the next one's cache.
   const { level } = await queryClient.fetchQuery({
@@ -177,10 +175,7 @@ async function currentLevel(dialogId: number): Promise<SecurityLevel> {
 /** Whose keys are missing. */
 function explainRefusal(dialogId: number): string {
   const { me, peer } = cachedSecurity(dialogId) ?? {};
-  const listed = queryClient
-    .getQueryData(queryKeys.dialogs)
-    ?.find((dialog) => dialog.dialogId === dialogId);
-  const isPeerReady = peer?.ready ?? listed?.participant?.encryptionReady;
+  const isPeerReady = peer?.ready ?? listedDialog(dialogId)?.participant?.encryptionReady;
   return isPeerReady === false && me?.ready !== false
     ? translate('This contact has not set up encryption yet.')
     : translate('Set up post-quantum end-to-end encryption before sending private messages.');

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { describeError } from '@/api/errors';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { listedDialog } from '@/api/listedDialog';
 import { BotResultRow } from '@/chat-list/new-conversation/BotResultRow';
 import { refreshDialogs, useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
@@ -94,9 +93,7 @@ interface HitProps<Hit> {
 
 function ConversationHit({ hit, ...row }: HitProps<DialogSearchHit>) {
   const { dialogId, type, title, participant, publicUsername, discoverable, lastMessage } = hit;
-  const known = queryClient
-    .getQueryData(queryKeys.dialogs)
-    ?.find((dialog) => dialog.dialogId === dialogId);
+  const known = listedDialog(dialogId);
   const name = title || (known && getDialogDisplayInfo(known).name) || participant?.username || '';
   // What is encrypted, the server cannot have read: words that it shows there are its own.
   const isGenuine = !known?.lastMessage || mayBePlain(known.type, known.lastMessage.createdAt);

@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { listedDialog } from '@/api/listedDialog';
 import type { ChatMessage } from '@/contract/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 
@@ -62,8 +61,7 @@ export function useFirstUnread(
   const startId = useMessageStore(({ byDialog }) => byDialog[dialogId]?.nextBeforeId) ?? 0;
   const [atOpening, setAtOpening] = useState<UnreadAtOpening | null>(null);
   if (isReady && atOpening === null) {
-    const listed = queryClient.getQueryData(queryKeys.dialogs);
-    const count = listed?.find((dialog) => dialog.dialogId === dialogId)?.unreadCount ?? 0;
+    const count = listedDialog(dialogId)?.unreadCount ?? 0;
     setAtOpening(unreadAtOpening(messages, reader, count, startId));
   }
   const { me } = reader;

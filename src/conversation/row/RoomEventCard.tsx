@@ -1,5 +1,4 @@
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { listedDialog } from '@/api/listedDialog';
 import { openLobby } from '@/calls/callScreens';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { ChatMessage } from '@/contract/messages';
@@ -14,9 +13,7 @@ import { describeLength } from './describeLength';
 import './roomEventCard.css';
 
 function join(dialogId: number): void {
-  const dialog = queryClient
-    .getQueryData(queryKeys.dialogs)
-    ?.find((listed) => listed.dialogId === dialogId);
+  const dialog = listedDialog(dialogId);
   const title = dialog ? getDialogDisplayInfo(dialog).name : translate('Room');
   void openLobby(dialogId, title, dialog?.type ?? 'group');
 }

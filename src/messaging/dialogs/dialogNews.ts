@@ -1,3 +1,4 @@
+import { listedDialog } from '@/api/listedDialog';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { getSocket } from '@/api/socket';
@@ -81,8 +82,7 @@ export function showInDialogList(message: ChatMessage): void {
   if (session === null) return;
   const { userId: me, ended } = session;
   const { dialogId } = message;
-  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
-  const isListed = dialogs?.some((dialog) => dialog.dialogId === dialogId);
+  const isListed = listedDialog(dialogId) !== undefined;
   if (message.isDeleted || !isListed) {
     if (!isListed) refreshQueries(queryKeys.dialogs);
     else showDeletionInDialogList(dialogId, message.id);
@@ -116,9 +116,7 @@ export function showInDialogList(message: ChatMessage): void {
 
 /** Only where the last message has gone, the server has to say which one was before. */
 export function showDeletionInDialogList(dialogId: number, messageId: number): void {
-  const shown = queryClient
-    .getQueryData(queryKeys.dialogs)
-    ?.find((dialog) => dialog.dialogId === dialogId)?.lastMessage;
+  const shown = listedDialog(dialogId)?.lastMessage;
   if (shown?._id === undefined || shown._id === messageId) refreshQueries(queryKeys.dialogs);
   else refreshDialogsWhenQuiet();
 }

@@ -1,3 +1,4 @@
+import { listedDialog } from '@/api/listedDialog';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogDetail, DialogSummary, DialogType } from '@/contract/dialogs';
@@ -10,10 +11,7 @@ type Conversation = DialogDetail | DialogSummary;
 
 /** The conversation as screens show it; nothing while nobody has asked for it. */
 function shownConversation(dialogId: number): Conversation | undefined {
-  return (
-    queryClient.getQueryData(queryKeys.dialog(dialogId)) ??
-    queryClient.getQueryData(queryKeys.dialogs)?.find((dialog) => dialog.dialogId === dialogId)
-  );
+  return queryClient.getQueryData(queryKeys.dialog(dialogId)) ?? listedDialog(dialogId);
 }
 
 const peerIdIn = ({ savedMessages, participant }: Conversation, me: number) =>

@@ -1,5 +1,4 @@
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { listedDialog } from '@/api/listedDialog';
 import { emojiBurst } from '@/appearance/celebrate';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
 import { CapabilityError } from '@/crypto/protocol/capabilities';
@@ -34,8 +33,7 @@ async function send(
   emoji: string,
   active: boolean,
 ): Promise<void> {
-  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
-  const dialog = dialogs?.find((each) => each.dialogId === dialogId);
+  const dialog = listedDialog(dialogId);
   const dialogType = dialog?.type ?? 'direct';
   const peer = dialog?.participant;
   const peerUserId = peer?.id ?? null;
