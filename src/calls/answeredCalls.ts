@@ -1,6 +1,7 @@
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { listedDialog } from '@/api/listedDialog';
 import { onServerEvents } from '@/api/serverEvents';
+import type { ChatMessage } from '@/contract/messages';
+import { isTakenCall } from '@/messaging/dialogs/dialogList';
 import { reportRead } from '@/messaging/dialogs/dialogNews';
 import { currentUserId } from '@/session/authStore';
 import { useCallStore } from './callStore';
@@ -14,28 +15,30 @@ interface LastCall {
   dialogId: number | null;
   hasTalked: boolean;
   /** Two people who call each other at once leave two lines. */
-  linesOfOthers: number;
+  linesOfOthers: readonly ChatMessage[];
 }
 
 let last: LastCall | null = null;
 
 useCallStore.subscribe(({ status, dialogId }, before) => {
   if (status === before.status || status === 'idle') return;
-  if (before.status === 'idle') last = { dialogId, hasTalked: false, linesOfOthers: 0 };
+  if (before.status === 'idle') last = { dialogId, hasTalked: false, linesOfOthers: [] };
   if (last !== null && status === 'active') last.hasTalked = true;
 });
 
-function readIfAlone(dialogId: number, lines: number): void {
-  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
-  const count = dialogs?.find((dialog) => dialog.dialogId === dialogId)?.unreadCount;
+function readIfAlone(dialogId: number, lines: readonly ChatMessage[]): void {
+  // The list does not count the others, but the server does.
+  const missed = lines.filter((line) => !isTakenCall(line));
   // What was written before or meanwhile stays unread.
-  if (lines > 0 && count === lines) reportRead(dialogId);
+  const areAlone = listedDialog(dialogId)?.unreadCount === missed.length;
+  if (lines.length > 0 && areAlone) reportRead(dialogId);
 }
 
 onServerEvents({
-  new_message: ({ type, dialogId, senderId }) => {
+  new_message: (message) => {
+    const { type, dialogId, senderId } = message;
     if (type !== 'call' || dialogId !== last?.dialogId) return;
-    if (senderId !== currentUserId()) last.linesOfOthers += 1;
+    if (senderId !== currentUserId()) last.linesOfOthers = [...last.linesOfOthers, message];
     if (!last.hasTalked) return;
     const { linesOfOthers } = last;
     last = null;

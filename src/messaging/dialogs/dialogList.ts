@@ -152,7 +152,8 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
   );
 }
 
-function isTaken({ type, payload }: ChatMessage): boolean {
+/** A call that somebody has declined or answered. */
+export function isTakenCall({ type, payload }: ChatMessage): boolean {
   if (type !== 'call') return false;
   try {
     return ['declined', 'ended'].includes(JSON.parse(payload ?? '').status);
@@ -161,7 +162,7 @@ function isTaken({ type, payload }: ChatMessage): boolean {
   }
 }
 
-/** The list without a call among the unread messages that somebody has declined or answered: it is no news to them. */
+/** The list without a taken call among the unread messages: it is no news to whoever has taken it. */
 export function discountTakenCall<List extends DialogSummary[] | undefined>(
   list: List,
   call: ChatMessage,
@@ -171,7 +172,7 @@ export function discountTakenCall<List extends DialogSummary[] | undefined>(
   if (list === undefined || shown?.type !== 'direct') return list;
   const { unreadIds = [], latest = '' } = shown._events ?? {};
   const isUnread = call.senderId !== me && !call.isRead && !unreadIds.includes(call.id);
-  if (!isUnread || !isTaken(call)) return list;
+  if (!isUnread || !isTakenCall(call)) return list;
   return replaceRow(list, shown, {
     ...shown,
     unreadCount: Math.max(0, shown.unreadCount - 1),
