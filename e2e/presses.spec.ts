@@ -2,8 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { findChromium } from '../scripts/chromium.ts';
 import { operationsIn } from './pageOperations.ts';
 import { places, type Step } from './sampleScreens.ts';
-import { sampleAccount, startSampleServer } from './sampleServer.ts';
-import { restoreKeys, signIn } from './signIn.ts';
+import { openSampleApp } from './sampleServer.ts';
 import { expect, test } from './world.ts';
 
 test.use({
@@ -23,26 +22,10 @@ const chosen: Partial<Record<string, Record<string, readonly string[]>>> = {
   },
 };
 
-async function openWorld(browser: Browser) {
-  const server = await startSampleServer();
-  const context = await browser.newContext({
-    baseURL: server.origin,
-    reducedMotion: 'reduce',
-    serviceWorkers: 'block',
-    permissions: ['camera', 'microphone'],
-  });
-  const page = await context.newPage();
-  page.on('dialog', (dialog) => dialog.dismiss());
-  const mina = sampleAccount('mina');
-  await signIn(page, mina);
-  await restoreKeys(page, mina.recoveryKey);
-  return {
-    page,
-    close: async () => {
-      await context.close();
-      await server.close();
-    },
-  };
+async function openApp(browser: Browser) {
+  const app = await openSampleApp(browser);
+  app.page.on('dialog', (dialog) => dialog.dismiss());
+  return app;
 }
 
 /** By mouse, or by a key that is held. */
@@ -65,7 +48,7 @@ const ways: Record<string, (page: Page, name: string) => Promise<void>> = {
 
 /** A second one begins where the first cannot come back to a screen: a name is taken, a question was answered. */
 class Journey {
-  private world: Awaited<ReturnType<typeof openWorld>> | undefined;
+  private world: Awaited<ReturnType<typeof openApp>> | undefined;
 
   constructor(
     private readonly browser: Browser,
@@ -74,7 +57,7 @@ class Journey {
 
   async open(place: number): Promise<Page> {
     const isKnown = this.world !== undefined;
-    this.world ??= await openWorld(this.browser);
+    this.world ??= await openApp(this.browser);
     const { page } = this.world;
     page.setDefaultTimeout(isKnown ? 10_000 : 30_000);
     try {

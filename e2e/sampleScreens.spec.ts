@@ -2,8 +2,7 @@ import { findChromium } from '../scripts/chromium.ts';
 import { inPersian } from './language.ts';
 import { operationsIn } from './pageOperations.ts';
 import { places } from './sampleScreens.ts';
-import { sampleAccount, startSampleServer } from './sampleServer.ts';
-import { restoreKeys, signIn } from './signIn.ts';
+import { openSampleApp } from './sampleServer.ts';
 import { expect, test } from './world.ts';
 
 test.use({
@@ -28,20 +27,10 @@ for (const [place, steps] of Object.entries(places)) {
     browser,
   }) => {
     test.setTimeout(240_000);
-    const server = await startSampleServer();
-    const context = await browser.newContext({
-      baseURL: server.origin,
-      reducedMotion: 'reduce',
-      serviceWorkers: 'block',
-      permissions: ['camera', 'microphone'],
-    });
+    const { page, close } = await openSampleApp(browser);
     try {
-      const page = await context.newPage();
       const app = operationsIn(page);
-      const mina = sampleAccount('mina');
-      await signIn(page, mina);
-      await restoreKeys(page, mina.recoveryKey);
-      const devtools = await context.newCDPSession(page);
+      const devtools = await page.context().newCDPSession(page);
       const show = async (width: number, height: number, standard: number) => {
         await page.setViewportSize({ width, height });
         await devtools.send('Page.setFontSizes', { fontSizes: { standard } });
@@ -63,8 +52,7 @@ for (const [place, steps] of Object.entries(places)) {
         await show(1280, 800, 16);
       }
     } finally {
-      await context.close();
-      await server.close();
+      await close();
     }
   });
 }

@@ -2,7 +2,9 @@ import { readFileSync, rmSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Browser } from '@playwright/test';
 import { preview } from 'vite';
+import { restoreKeys, signIn } from './signIn.ts';
 
 /** The server of `npm start -- --mode sample`, with the build of the journeys and a fresh copy of its world. */
 export async function startSampleServer() {
@@ -30,4 +32,29 @@ export function sampleAccount(username: string) {
   );
   const [, password = '', recoveryKey = ''] = row ?? [];
   return { username, password, recoveryKey };
+}
+
+/** The whole app of somebody with a past, in a world of its own. */
+export async function openSampleApp(browser: Browser) {
+  const server = await startSampleServer();
+  const context = await browser.newContext({
+    baseURL: server.origin,
+    reducedMotion: 'reduce',
+    serviceWorkers: 'block',
+    permissions: ['camera', 'microphone'],
+  });
+  const close = async () => {
+    await context.close();
+    await server.close();
+  };
+  try {
+    const page = await context.newPage();
+    const mina = sampleAccount('mina');
+    await signIn(page, mina);
+    await restoreKeys(page, mina.recoveryKey);
+    return { page, close };
+  } catch (error) {
+    await close();
+    throw error;
+  }
 }

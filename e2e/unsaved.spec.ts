@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
 import { findChromium } from '../scripts/chromium.ts';
 import { places, type Step } from './sampleScreens.ts';
-import { sampleAccount, startSampleServer } from './sampleServer.ts';
-import { restoreKeys, signIn } from './signIn.ts';
+import { openSampleApp } from './sampleServer.ts';
 import { expect, test } from './world.ts';
 
 test.use({
@@ -139,18 +138,8 @@ for (const [place, steps] of Object.entries(places)) {
     browser,
   }) => {
     test.setTimeout(240_000);
-    const server = await startSampleServer();
-    const context = await browser.newContext({
-      baseURL: server.origin,
-      reducedMotion: 'reduce',
-      serviceWorkers: 'block',
-      permissions: ['camera', 'microphone'],
-    });
+    const { page, close } = await openSampleApp(browser);
     try {
-      const page = await context.newPage();
-      const mina = sampleAccount('mina');
-      await signIn(page, mina);
-      await restoreKeys(page, mina.recoveryKey);
       for (const [name, open] of steps) {
         await open(page);
         await standStill(page);
@@ -171,8 +160,7 @@ for (const [place, steps] of Object.entries(places)) {
         await undo();
       }
     } finally {
-      await context.close();
-      await server.close();
+      await close();
     }
   });
 }
