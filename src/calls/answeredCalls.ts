@@ -1,7 +1,7 @@
 import { listedDialog } from '@/api/listedDialog';
 import { onServerEvents } from '@/api/serverEvents';
 import type { ChatMessage } from '@/contract/messages';
-import { isTakenCall } from '@/messaging/dialogs/dialogList';
+import { isTakenCall } from '@/messaging/dialogs/callEvent';
 import { reportRead } from '@/messaging/dialogs/dialogNews';
 import { currentUserId } from '@/session/authStore';
 import { useCallStore } from './callStore';

@@ -257,6 +257,23 @@ test('only what was on the screen is reported as read', async () => {
   await expect.poll(unread).toBe(0);
 });
 
+test('a call that was declined is nothing unread', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const calls = ['declined', 'missed'].map((status) => ({
+    type: 'call' as const,
+    payload: JSON.stringify({ callType: 'voice', status }),
+    e2eeEncrypted: false,
+  }));
+  await addTestMessages(dialogId, bea.userId, calls);
+  await open(dialogId, true);
+  await expect.element(page.getByText('Unread messages')).toBeInTheDocument();
+  const unread = page.getByText('Unread messages').element();
+  const isBefore = (text: string) =>
+    unread.compareDocumentPosition(page.getByText(text).element()) ===
+    Node.DOCUMENT_POSITION_FOLLOWING;
+  expect(['Voice call declined', 'Missed Voice call'].map(isBefore)).toEqual([false, true]);
+});
+
 test('an encrypted reaction is no message, and takes effect without a row of its own', async () => {
   const dialogId = await createTestDialog(ada.userId, bea.userId);
   const words = await deliver(

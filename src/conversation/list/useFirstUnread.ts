@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { listedDialog } from '@/api/listedDialog';
 import type { ChatMessage } from '@/contract/messages';
+import { isTakenCall } from '@/messaging/dialogs/callEvent';
 import { useMessageStore } from '@/messaging/store/messageStore';
 
 /** What was unread when a conversation was opened. From then on everything in it counts as read. */
@@ -20,19 +21,26 @@ interface Reader {
 }
 
 /** Those that count, of the messages that reach to the newest without a gap. */
-const fromOthers = (messages: readonly ChatMessage[], me: number, startId: number) =>
-  messages.filter(
-    ({ id, senderId, isDeleted }) => id > 0 && id >= startId && senderId !== me && !isDeleted,
-  );
+function fromOthers(
+  messages: readonly ChatMessage[],
+  { me, isGroup }: Reader,
+  startId: number,
+): ChatMessage[] {
+  return messages.filter((message) => {
+    const { id, senderId, isDeleted } = message;
+    const isThere = id > 0 && id >= startId && !isDeleted;
+    return isThere && senderId !== me && (isGroup || !isTakenCall(message));
+  });
+}
 
 function unreadAtOpening(
   messages: readonly ChatMessage[],
-  { me, isGroup }: Reader,
+  reader: Reader,
   count: number,
   startId = 0,
 ): UnreadAtOpening {
-  const others = fromOthers(messages, me, startId);
-  const unread = others.filter(({ isRead, seenAt }) => !isRead && (isGroup || !seenAt));
+  const others = fromOthers(messages, reader, startId);
+  const unread = others.filter(({ isRead, seenAt }) => !isRead && (reader.isGroup || !seenAt));
   const firstId = unread[0]?.id ?? 0;
   const reachesBack = firstId > 0 && firstId === others[0]?.id;
   const earlier = reachesBack ? Math.max(0, count - unread.length) : 0;
@@ -42,12 +50,12 @@ function unreadAtOpening(
 /** The first unread message of those that are loaded by now; 0 for none. */
 function firstUnreadOf(
   messages: readonly ChatMessage[],
-  me: number,
+  reader: Reader,
   { firstId, earlier }: UnreadAtOpening,
   startId = 0,
 ): number {
   if (earlier === 0) return firstId;
-  const before = fromOthers(messages, me, startId).filter(({ id }) => id < firstId);
+  const before = fromOthers(messages, reader, startId).filter(({ id }) => id < firstId);
   return before.slice(-earlier)[0]?.id ?? firstId;
 }
 
@@ -64,10 +72,10 @@ export function useFirstUnread(
     const count = listedDialog(dialogId)?.unreadCount ?? 0;
     setAtOpening(unreadAtOpening(messages, reader, count, startId));
   }
-  const { me } = reader;
+  const { me, isGroup } = reader;
   const firstUnreadId = useMemo(
-    () => atOpening && firstUnreadOf(messages, me, atOpening, startId),
-    [messages, me, atOpening, startId],
+    () => atOpening && firstUnreadOf(messages, { me, isGroup }, atOpening, startId),
+    [messages, me, isGroup, atOpening, startId],
   );
   return { firstUnreadId, unreadCount: atOpening?.count ?? 0 };
 }

@@ -1,21 +1,8 @@
-import type { ChatMessage } from '@/contract/messages';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { isRecord } from '@/lib/isRecord';
+import type { CallEvent } from '@/messaging/dialogs/callEvent';
 import { ArrowDownLeftIcon, PhoneIcon } from '@/ui/icons';
 import { describeLength } from './describeLength';
-
-/** What a message of the type `call` tells; anything in it may be missing. */
-export type CallEvent = Readonly<Record<string, unknown>>;
-
-export function readCallEvent({ payload }: Pick<ChatMessage, 'payload'>): CallEvent {
-  try {
-    const event: unknown = JSON.parse(payload ?? '');
-    return isRecord(event) ? event : {};
-  } catch {
-    return {};
-  }
-}
 
 const sentences = {
   voice: {

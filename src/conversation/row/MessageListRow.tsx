@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useLanguage } from '@/i18n/translate';
-import { CallPill, readCallEvent } from './CallPill';
+import { readCallEvent } from '@/messaging/dialogs/callEvent';
+import { CallPill } from './CallPill';
 import { MessageRow } from './MessageRow';
 import type { MessageRowProps } from './messageRowProps';
 import { RoomEventCard } from './RoomEventCard';

@@ -4,11 +4,11 @@ import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { ChatMessage } from '@/contract/messages';
 import { formatClockTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
+import type { CallEvent } from '@/messaging/dialogs/callEvent';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { Button } from '@/ui/controls/Button';
 import { shownName } from '@/ui/format';
 import { RoomIcon } from '@/ui/icons';
-import type { CallEvent } from './CallPill';
 import { describeLength } from './describeLength';
 import './roomEventCard.css';
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { loadPersian, setLanguage } from '@/i18n/translate';
-import { describeCall, readCallEvent } from './CallPill';
+import { readCallEvent } from '@/messaging/dialogs/callEvent';
+import { describeCall } from './CallPill';
 import { formatLocationMessage, parseLocationMessage } from './locationMessage';
 import { useMessageSelectionStore } from './messageSelectionStore';
 import {

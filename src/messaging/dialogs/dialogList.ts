@@ -1,6 +1,7 @@
 import type { DialogLastMessage, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { sortDialogs } from '@/messaging/store/sortDialogs';
+import { isTakenCall } from './callEvent';
 
 function lastMessageOf(message: ChatMessage): DialogLastMessage {
   return {
@@ -150,16 +151,6 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
       unreadCount,
     }),
   );
-}
-
-/** A call that somebody has declined or answered. */
-export function isTakenCall({ type, payload }: ChatMessage): boolean {
-  if (type !== 'call') return false;
-  try {
-    return ['declined', 'ended'].includes(JSON.parse(payload ?? '').status);
-  } catch {
-    return false;
-  }
 }
 
 /** The list without a taken call among the unread messages: it is no news to whoever has taken it. */
