@@ -70,7 +70,8 @@ test('a conversation that is gone is left with a word why', async () => {
   await show('/chat/abc');
   await expect.poll(() => address).toBe('/chat');
   expect(notices).toEqual(gone);
-  expect(requestLog.filter((line) => line !== 'GET /api/chat/dialogs')).toEqual([]);
+  // Keys and their backup go their own ways meanwhile.
+  expect(requestLog.filter((line) => line.includes('/api/chat/dialogs/'))).toEqual([]);
 
   const dialogId = await createTestDialog(ada.userId, bea.userId);
   await show(`/chat/${dialogId}`);
