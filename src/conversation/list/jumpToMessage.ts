@@ -1,6 +1,9 @@
+import { askAgain } from '@/api/askAgain';
+import { describeApiError, isApiError } from '@/api/errors';
 import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
 import { getMessage } from '@/messaging/api/messages';
 import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { toast } from '@/ui/overlays/toast';
 
 const FLASH_MS = 1100;
 
@@ -34,32 +37,46 @@ export function flashRow(row: HTMLElement): void {
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
+/** Fails where nobody could say whether there is such a message. */
 async function loadMessage(messageId: number, dialogId: number): Promise<boolean> {
   const { items, hasMore, nextBeforeId } = dialogEntry(dialogId);
   if (items.some(({ id }) => id === messageId)) return true;
-  const message = await getMessage(messageId).catch(() => null);
+  const message = await askAgain(() => getMessage(messageId)).catch((error: unknown) => {
+    if (isApiError(error) && error.isRetryable) throw error;
+    return null;
+  });
   if (message?.dialogId !== dialogId) return false;
   const page = { messages: [message], hasMore, nextBeforeId };
   useMessageStore.getState().mergeSearchPage(dialogId, page);
   return true;
 }
 
-/** Brings any message of the open conversation into view. False when it is gone or stands elsewhere. */
+/**
+ * Brings any message of the open conversation into view. False when it is gone or stands elsewhere; of a lost connection
+ * people have heard already.
+ */
 export async function jumpToMessage(messageId: number, dialogId: number): Promise<boolean> {
   jumps += 1;
   const jump = jumps;
+  // Whoever has gone elsewhere meanwhile is neither fetched back nor told anything.
+  const isWanted = () => jump === jumps && shownList?.dialogId === dialogId;
   // An effect may ask for it, while React cannot draw anything else yet.
   await null;
   if (shownList?.dialogId !== dialogId) return false;
   if (shownList.show(messageId)) return true;
-  if (!(await loadMessage(messageId, dialogId))) return false;
+  try {
+    if (!(await loadMessage(messageId, dialogId))) return !isWanted();
+  } catch (error) {
+    if (isWanted()) toast.error('Could not load the message', describeApiError(error));
+    return true;
+  }
+  if (!isWanted()) return true;
   // The branch that is shown may not have it.
   const { active, setActive } = useActiveBranchStore.getState();
   if (active[dialogId]) setActive(dialogId);
   for (;;) {
     await nextFrame();
-    // Whoever has gone elsewhere meanwhile is neither fetched back nor told anything.
-    if (jump !== jumps || shownList?.dialogId !== dialogId) return true;
+    if (!isWanted()) return true;
     if (shownList.show(messageId)) return true;
     if (!shownList.mayShow(messageId)) return false;
   }

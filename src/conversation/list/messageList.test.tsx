@@ -22,7 +22,7 @@ import {
   createTestDialog,
   createTestGroup,
 } from '@/testing/conversations';
-import { meetPeople, part } from '@/testing/device';
+import { meetPeople, notices, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
@@ -394,6 +394,29 @@ test.each([
     expect(bags()).toContain(290);
   },
 );
+
+test('a jump outlives one failed request, and calls no message gone because the line is', async () => {
+  const dialogId = await createTalk(300);
+  await open(dialogId);
+  await expect.element(row(/Bag 300 /)).toBeInViewport();
+  const last = useMessageStore.getState().byDialog[dialogId]?.items.at(-1)?.id ?? 0;
+  const fault = {
+    path: '/api/chat/messages/',
+    method: 'GET',
+    kind: 'refuse',
+    status: 503,
+  } as const;
+
+  await controlServer({ fault: { ...fault, times: 1 } });
+  expect(await jumpToMessage(last - 290, dialogId)).toBe(true);
+  await expect.element(row(/Bag 10 /)).toBeInViewport();
+
+  notices.length = 0;
+  await controlServer({ fault: { ...fault, times: 9 } });
+  expect(await jumpToMessage(last - 150, dialogId)).toBe(true);
+  expect(notices).toEqual([expect.stringContaining('Could not load the message')]);
+  await controlServer({ clear: true });
+});
 
 test('the list is one stop of the Tab key, with arrow keys inside', async () => {
   const dialogId = await createTalk(3);

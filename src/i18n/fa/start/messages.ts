@@ -11,6 +11,7 @@ export default {
   Messages: 'پیام‌ها',
   'Unread messages': 'پیام‌های نخوانده',
   'Couldn’t load this conversation': 'این گفتگو بارگذاری نشد',
+  'Could not load the message': 'پیام بارگذاری نشد',
   'Say hello — your messages are end-to-end encrypted from the very first one.':
     'سلام کنید؛ پیام‌هایتان از همان پیام اول رمزگذاری سرتاسری دارند.',
   'A place of your own: write a note, or keep a file here.':
