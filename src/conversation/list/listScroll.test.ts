@@ -38,6 +38,30 @@ test('what is read stays where it is when the bars over the list change', async 
   }
 });
 
+test('what comes in above a held row moves it neither once nor twice, however late it is drawn', async () => {
+  document.body.innerHTML = `
+    <div style="height: 300px; overflow: auto">
+      <div data-mid="1" style="height: 600px"></div>
+      <div data-mid="3" style="height: 40px"></div>
+      <div data-mid="4" style="height: 900px"></div>
+    </div>`;
+  const list = document.body.firstElementChild as HTMLElement;
+  const row = list.querySelector('[data-mid="3"]') as HTMLElement;
+  const scroll = new ListScroll(list, { id: '3', offset: 0 }, nothing);
+  list.addEventListener('scroll', () => scroll.onScroll());
+  const place = () => row.getBoundingClientRect().top - list.getBoundingClientRect().top;
+  const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  scroll.settle();
+  await painted();
+  await painted();
+  scroll.holdRow(3);
+  row.insertAdjacentHTML('beforebegin', '<div data-mid="2" style="height: 500px"></div>');
+  await painted();
+  scroll.settle();
+  await painted();
+  expect(place()).toBe(0);
+});
+
 test('rows that get other heights take nobody away from the newest message; the reader may leave it', () => {
   document.body.innerHTML = `
     <div style="height: 300px; overflow: auto">

@@ -50,7 +50,7 @@ export class ListScroll {
   /** Most browsers keep what is read in its place themselves, also within a smooth scroll; that of iOS does not. */
   private readonly isAnchored: boolean;
   /** The place has to be found first, as at the beginning: the browser does not know it. */
-  private isStarting: boolean;
+  private isStarting = false;
   private follows: boolean;
   private place: ScrollAnchor | undefined;
   private target: string | null = null;
@@ -72,8 +72,15 @@ export class ListScroll {
   ) {
     this.follows = place === null;
     this.place = place ?? undefined;
-    this.isStarting = place !== null;
     this.isAnchored = getComputedStyle(list).overflowAnchor === 'auto';
+    this.findPlace(place !== null);
+  }
+
+  /** Meanwhile the browser keeps no place: what it moves would count as scrolled by the reader. */
+  private findPlace(isStarting: boolean): void {
+    if (this.isStarting === isStarting) return;
+    this.isStarting = isStarting;
+    if (this.isAnchored) this.list.style.overflowAnchor = isStarting ? 'none' : '';
   }
 
   private get distanceFromEnd(): number {
@@ -91,7 +98,7 @@ export class ListScroll {
     if (this.follows && !this.isGliding) this.holdHeight();
     // Where the bars over the list get more or less room, no browser keeps the place.
     const barsEnd = this.readBarsEnd();
-    if (barsEnd !== this.barsEnd) this.isStarting = true;
+    if (barsEnd !== this.barsEnd) this.findPlace(true);
     this.barsEnd = barsEnd;
     if (this.target !== null) this.moveToTarget('instant');
     else if (this.follows) {
@@ -129,7 +136,7 @@ export class ListScroll {
     } else if (movesUp && !isReshaped) this.follows = false;
     if (!this.follows) this.letHeightGo();
     this.place = this.follows ? undefined : captureScrollAnchor(list);
-    this.isStarting = false;
+    this.findPlace(false);
     this.report();
     // On its way to the newest message, or staying there while the field grows, the list moves without a reader.
     if (isMoved && !this.follows) {
@@ -199,7 +206,7 @@ export class ListScroll {
   /** Somebody takes hold of the list: it goes nowhere by itself any more. */
   release(movesUp: boolean): void {
     this.target = null;
-    this.isStarting = false;
+    this.findPlace(false);
     this.letHeightGo();
     const { list } = this;
     if (!movesUp || !this.follows || list.scrollHeight <= list.clientHeight) return;
@@ -279,7 +286,7 @@ export class ListScroll {
     if (offset < 0) return;
     this.place = { id: String(id), offset };
     this.lastTop = this.list.scrollTop;
-    this.isStarting = true;
+    this.findPlace(true);
   }
 
   currentPlace(): ScrollAnchor | null {
