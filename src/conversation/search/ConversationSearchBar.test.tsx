@@ -44,7 +44,9 @@ test('words that this device has never read are found, and read only once', asyn
   await controlServer({ fault: { path, times: 99, kind: 'refuse', status: 503 } });
   const first = await search('lantern');
   await expect.element(page.getByText('No results so far')).toBeVisible();
-  await controlServer({ clear: true });
+  // One more request fails on the way, while the connection stays.
+  const fault = { path, skip: 1, times: 1, kind: 'refuse', status: 503 } as const;
+  await controlServer({ clear: true, fault });
   sendPageEvent('osmire:connected');
   await expect.element(page.getByText('1 / 1')).toBeVisible();
   await expect.element(page.getByRole('status', { name: 'Loading' })).not.toBeInTheDocument();

@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import type { ChatMessage } from '@/contract/messages';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { type StoredText, whenTextsAreStored } from '@/crypto/vault/plaintextStore';
@@ -84,7 +85,8 @@ export async function* readWholeHistory(
       beforeId = before.from;
       continue;
     }
-    const page = await fetchPage(visit, { beforeId });
+    const end = beforeId;
+    const page = await askAgain(() => fetchPage(visit, { beforeId: end }));
     if (page === null) return;
     const { texts, isStored } = await openTexts(page.messages, visit);
     if (!isCurrent()) return;

@@ -12,6 +12,8 @@ import { addToIndex, findMessages, SHORTEST_QUERY, type TextIndex } from './find
 import { readWholeHistory } from './readWholeHistory';
 
 const TYPING_PAUSE_MS = 180;
+/** Until a server in trouble is asked for the rest once more, in milliseconds. */
+const RETRY_AFTER = 15_000;
 
 /** Reads the stored texts of a conversation once, and gives what it has of them so far. */
 function useStoredTexts(dialogId: number): { index: TextIndex; isReading: boolean } {
@@ -65,7 +67,13 @@ function useWholeHistory(dialogId: number, index: TextIndex, wanted: boolean): P
     );
     return () => leaving.abort();
   }, [userId, dialogId, index, isWanted]);
-  useWhenConnected(progress === 'broken off', () => setState({ index, progress: 'reading' }));
+  const isBrokenOff = wanted && progress === 'broken off';
+  useWhenConnected(isBrokenOff, () => setState({ index, progress: 'reading' }));
+  useEffect(() => {
+    if (!isBrokenOff) return;
+    const retry = setTimeout(() => setState({ index, progress: 'reading' }), RETRY_AFTER);
+    return () => clearTimeout(retry);
+  }, [isBrokenOff, index]);
   return progress;
 }
 
