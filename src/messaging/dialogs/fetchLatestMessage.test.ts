@@ -6,6 +6,7 @@ import { deleteMessageRest, getMessages } from '@/messaging/api/messages';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { showInDialogList } from './dialogNews';
 import { dialogsQuery } from './dialogsQuery';
 import { fetchLatestMessage } from './fetchLatestMessage';
@@ -58,12 +59,14 @@ test('a new device shows the last message that shows something, and counts nothi
   expect(shown()).toEqual([call, 1]);
 });
 
-test('where the last message was deleted, the one before it is shown', async () => {
+test('where the last message was deleted, the one before it is shown, also after a failed request', async () => {
   const texts = [await writeMessage(ada, bea, 'One'), await writeMessage(ada, bea, 'Two')];
   const [one, two = 0] = await addTestMessages(talk, ada.userId, texts);
   await deleteMessageRest(two);
   await actAs(bea);
   await queryClient.fetchQuery(dialogsQuery());
+  const path = `/api/chat/dialogs/${talk}/messages`;
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 503 } });
   const listed = row();
   if (listed) fetchLatestMessage(listed, listed.lastMessage?.createdAt ?? '');
   await expect.poll(shown).toEqual([one, 1]);

@@ -1,9 +1,10 @@
+import { askAgain } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { TaskChains } from '@/lib/taskChains';
-import { getMessages } from '@/messaging/api/messages';
+import { getMessages, type MessageQuery } from '@/messaging/api/messages';
 import { readFirst, whenLineIsFree } from '@/messaging/api/readFirst';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
@@ -66,7 +67,8 @@ async function readLatest(row: Row, session: Session): Promise<void> {
     const limit = items.length === 0 ? 1 : Math.max(NEXT, wanted - items.length);
     // Nobody waits for an exact number.
     if (shown) await whenLineIsFree();
-    const reading = getMessages(dialogId, { limit, beforeId }, ended);
+    const query: MessageQuery = { limit, beforeId };
+    const reading = askAgain(() => getMessages(dialogId, query, ended));
     const page = await (shown ? reading : readFirst(reading));
     for (const message of page.messages.toReversed()) {
       if (!mayBeEvent(message)) continue;
