@@ -1,3 +1,5 @@
+import { removeVirtualAuthenticator } from './authenticator';
+
 /**
  * Test files follow one another in the same browser. The accounts of every server are numbered from 1, so
  * that what one file has kept of its people would be taken for what is known of the next one's.
@@ -20,6 +22,7 @@ async function forgetEverything(): Promise<void> {
 }
 
 await forgetEverything();
+await removeVirtualAuthenticator();
 // Only now: many modules, the language first, read what is stored as soon as they load.
 const { enterFreshWorld } = await import('./world');
 // Every test file talks to a server that knows nobody yet.
@@ -27,5 +30,3 @@ enterFreshWorld();
 await import('@/app/features');
 // No page is without it.
 (await import('@/page/secondPressGuard')).dropStrayPresses();
-
-export {};
