@@ -56,7 +56,8 @@ test('a group decides, plans on a board, and shares a photo for a day', async ({
     await mina.button('Remove Packing list from this chat').click();
     await mina.button('Remove access').click();
     await expect(mina.page.getByText('Already connected')).toBeHidden();
-    await mina.button('Close').click();
+    // The sheet that led here may still be leaving, with a button of the same name.
+    await mina.dialog('Boards in this chat').getByRole('button', { name: 'Close' }).click();
     await sara.page.reload();
     await expect(sara.page.getByText(inPersian('Board unavailable'))).toBeVisible();
   });
