@@ -1,3 +1,20 @@
+/** Every address of the app but `/`, with the names of what varies in it. */
+export const appRoutes = {
+  offlineChat: '/direct-connect',
+  signIn: '/login',
+  registration: '/register',
+  chats: '/chat',
+  conversation: '/chat/:dialogId',
+  exploreInChats: '/chat/explore',
+  explore: '/explore',
+  boards: '/chat/boards/:boardId?',
+  botWorkspace: '/chat/bots/:botId?',
+  bot: '/chat/bots/talk/:botHandle',
+  petInChats: '/chat/zubi',
+  pet: '/zubi',
+  settings: '/settings/:tab?',
+} as const;
+
 /** Where one of these begins, the server alone answers. */
 const privatePrefixes = ['/api', '/uploads', '/socket.io'];
 

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { failoverAddress, isAppShellPath, isStaticAsset, shellAssets } from '@/contract/appRoutes';
+import {
+  appRoutes,
+  failoverAddress,
+  isAppPath,
+  isAppShellPath,
+  isStaticAsset,
+  shellAssets,
+} from '@/contract/appRoutes';
 import { callTag, clickTarget, notificationFor, parsePush } from './notifications';
 
 test.each([
@@ -20,6 +27,10 @@ test.each([
 ])('%s is answered as %s', (path, expected) => {
   const kind = isAppShellPath(path) ? 'page' : isStaticAsset(path) ? 'asset' : 'network';
   expect(kind).toBe(expected);
+});
+
+test.each(Object.values(appRoutes))('the server answers %s with the app', (route) => {
+  expect(isAppPath(route.replace(/:\w+\??/, '7'))).toBe(true);
 });
 
 test('stored is what the page names of its own scripts and styles', () => {

@@ -5,6 +5,7 @@ import { FetchAhead } from '@/app/start/FetchAhead';
 import { readLastRoute } from '@/app/start/lastRoute';
 import { forgetReturnRoute, returnRouteFor } from '@/app/start/returnRoute';
 import { useSessionRestore } from '@/app/start/useSessionRestore';
+import { appRoutes } from '@/contract/appRoutes';
 import { text } from '@/i18n/text';
 import { useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
@@ -76,32 +77,32 @@ export function AppRouter() {
   return (
     <Suspense fallback={<SplashScreen label={text('Loading…')} />}>
       <Routes>
-        <Route path="/direct-connect" element={<ScreenOnDemand screen={directConnectPage} />} />
+        <Route
+          path={appRoutes.offlineChat}
+          element={<ScreenOnDemand screen={directConnectPage} />}
+        />
         <Route element={<SignedOutOnly />}>
-          <Route path="/login" element={<ScreenOnDemand screen={loginPage} />} />
-          <Route path="/register" element={<ScreenOnDemand screen={registerPage} />} />
+          <Route path={appRoutes.signIn} element={<ScreenOnDemand screen={loginPage} />} />
+          <Route path={appRoutes.registration} element={<ScreenOnDemand screen={registerPage} />} />
         </Route>
         <Route element={<SignedInOnly />}>
           <Route element={<ScreenOnDemand screen={chatLayout} />}>
-            <Route path="/chat" element={<ChatHomePlaceholder />} />
+            <Route path={appRoutes.chats} element={<ChatHomePlaceholder />} />
             <Route
-              path="/chat/:dialogId"
+              path={appRoutes.conversation}
               element={<ScreenOnDemand screen={conversationScreen} />}
             />
-            <Route path="/chat/explore" element={explore} />
-            <Route path="/explore" element={explore} />
-            <Route path="/chat/boards/:boardId?" element={<ScreenOnDemand screen={boardsView} />} />
+            <Route path={appRoutes.exploreInChats} element={explore} />
+            <Route path={appRoutes.explore} element={explore} />
+            <Route path={appRoutes.boards} element={<ScreenOnDemand screen={boardsView} />} />
             <Route
-              path="/chat/bots/:botId?"
+              path={appRoutes.botWorkspace}
               element={<ScreenOnDemand screen={botWorkspaceRedirect} />}
             />
-            <Route
-              path="/chat/bots/talk/:botHandle"
-              element={<ScreenOnDemand screen={botScreen} />}
-            />
-            <Route path="/chat/zubi" element={pet} />
-            <Route path="/zubi" element={pet} />
-            <Route path="/settings/:tab?" element={<ScreenOnDemand screen={settingsPage} />} />
+            <Route path={appRoutes.bot} element={<ScreenOnDemand screen={botScreen} />} />
+            <Route path={appRoutes.petInChats} element={pet} />
+            <Route path={appRoutes.pet} element={pet} />
+            <Route path={appRoutes.settings} element={<ScreenOnDemand screen={settingsPage} />} />
           </Route>
         </Route>
         <Route path="*" element={<Start />} />
