@@ -2,8 +2,11 @@ const number = String.raw`\p{Nd}+(?:[.,:/٫٬]\p{Nd}+)*`;
 const dash = String.raw`[-_\u2010-\u2015\u2212]`;
 /** A new number begins here, and no later part of one. */
 const start = String.raw`(?<![A-Za-z\p{N}]|\p{Nd}[.,:/٫٬])`;
-/** Behind a Latin letter all digits keep their order, and their place beside it: "INV-2026-01-12", "/chat/12-34-56". */
-const apart = String.raw`(?<![A-Za-z][^\p{L}\n]{0,80})`;
+/**
+ * Behind a Latin letter all digits keep their order, and their place beside it: "INV-2026-01-12", "/chat/12-34-56". The
+ * country of an account's number holds only that number.
+ */
+const apart = String.raw`(?<![A-Za-z](?![ -]?\p{Nd}{2}(?:[ -]?\p{Nd}{4}){2})[^\p{L}\n]{0,80})`;
 
 const runs = [
   // The number of an account, whose country stands before its digits: IR12 0170 0000 …
@@ -16,7 +19,7 @@ const runs = [
   String.raw`\*[*#]?\p{Nd}[\p{Nd}*]*#`,
   // Cards, dates and the like. Short numbers with blanks between them are a list, which is read as words are.
   `${start}${number}(?:${dash}${number}){2,}`,
-  String.raw`${start}\p{Nd}+(?:(?: ?${dash} ?| )\p{Nd}{3,}){2,}(?![.,:/٫٬]?\p{Nd})`,
+  String.raw`${start}\p{Nd}+(?:(?: ?${dash} ?| {1,2})\p{Nd}{3,}){2,}(?![.,:/٫٬]?\p{Nd})`,
   // Numbers with a sign. At the beginning of a line it may be that of a list, and behind a number it means "to".
   String.raw`(?<=[^\s\p{N}] |[(«"])[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*`,
 ];

@@ -1,5 +1,6 @@
 import './proposals.css';
 import { useId, useState } from 'react';
+import { formatClockTime, formatFullDate } from '@/i18n/dates';
 import { getLanguage, translate, useLanguage } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
 import { failureText } from '@/tools/reminders/failureText';
@@ -10,6 +11,7 @@ import { futureTimeOf, hoursFrom, toLocalDateTimeInput } from '@/tools/reminders
 import { useReminders } from '@/tools/reminders/reminderService';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
+import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -27,7 +29,7 @@ function formatDue(time: string): string {
   const due = new Date(time);
   if (Number.isNaN(due.getTime())) return time;
   return getLanguage() === 'fa'
-    ? dateFormatter('fa-IR', { dateStyle: 'full', timeStyle: 'short' }).format(due)
+    ? `${formatFullDate(due)}، ${formatClockTime(due)}`
     : dateFormatter('en-US', {
         weekday: 'short',
         month: 'short',
@@ -132,7 +134,7 @@ export function AdvisorReminderCard({ origin, proposal }: AdvisorReminderCardPro
               />
             </FormField>
             <FormField label={translate('Due Date & Time')}>
-              <TextInput
+              <DateInput
                 type="datetime-local"
                 value={time}
                 onChange={({ target }) => fill({ time: target.value })}

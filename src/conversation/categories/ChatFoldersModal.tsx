@@ -5,6 +5,7 @@ import { useAiMode } from '@/ai/useAiMode';
 import { describeError } from '@/api/errors';
 import { readFailure } from '@/api/readFailure';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { hapticLight } from '@/ui/haptics';
@@ -12,7 +13,7 @@ import { AiIcon, CheckIcon, FolderIcon, FolderPlusIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { showBranch, useActiveBranchStore } from './activeBranchStore';
-import { type DialogCategory, normalizeCategoryName } from './categoriesDocument';
+import type { DialogCategory } from './categoriesDocument';
 import { NewFolderForm } from './NewFolderForm';
 import { CategoriesError, categoriesQuery } from './storedCategories';
 
@@ -52,9 +53,8 @@ interface FolderListProps {
 
 function FolderList({ folders, activeId, onChoose }: FolderListProps) {
   const [typed, setTyped] = useState('');
-  // Like names themselves: whichever keyboard somebody has.
-  const wanted = normalizeCategoryName(typed);
-  const found = folders.filter(({ name }) => normalizeCategoryName(name).includes(wanted));
+  const isWanted = searchFor(typed.trim());
+  const found = folders.filter(({ name }) => isWanted(name));
   return (
     <>
       {folders.length > FEW_FOLDERS && (

@@ -1,12 +1,14 @@
 import './reminders.css';
 import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
+import { isApiError } from '@/api/errors';
 import type { ReminderStatus } from '@/contract/reminders';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
 import { Spinner } from '@/ui/controls/Spinner';
 import { CheckIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
+import { toast } from '@/ui/overlays/toast';
 import { failureText } from './failureText';
 import { priorityLabel } from './PriorityPicker';
 import { formatReminderDueDates, reminderRelativeLabel } from './reminderDates';
@@ -48,7 +50,10 @@ function useChanges({ reminder, setError }: CardProps, onDone: () => void) {
       await updateReminderStatus(reminder, status, dueAt?.toISOString());
       onDone();
     } catch (failure) {
-      setError(failureText(failure, 'Could not update reminder.'));
+      const reason = failureText(failure, 'Could not update reminder.');
+      // The newer version may stand in no list that this card is in.
+      if (isApiError(failure) && failure.code === 'CONFLICT') toast.error(reason);
+      else setError(reason);
     } finally {
       setBusy(false);
     }

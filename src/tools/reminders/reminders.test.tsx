@@ -14,6 +14,8 @@ import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
 import { actAs, type Person, publishIdentity, registerPerson, unlock } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { ToastStack } from '@/ui/overlays/ToastStack';
+import { useToastStore } from '@/ui/overlays/toast';
 import { RemindersView } from './RemindersView';
 import { hoursFrom, toLocalDateTimeInput } from './reminderDates';
 import { createReminder, updateReminderStatus } from './reminderService';
@@ -44,6 +46,7 @@ const show = () =>
           <h1>Osmire</h1>
           <RemindersView />
         </main>
+        <ToastStack />
       </MemoryRouter>
     </QueryClientProvider>,
   );
@@ -174,16 +177,24 @@ test('people of all kinds can use the list and its form', async () => {
   expect(await findBarriers()).toEqual([]);
 });
 
-test('a change that another device was faster with is refused, and the card shows the newer one', async () => {
-  const reminder = await createReminder({ title: 'Buy gas', dueAt: inHours(1) });
-  await show();
-  await expect.element(card('Buy gas')).toBeVisible();
-  const refetch = vi.spyOn(queryClient, 'invalidateQueries').mockResolvedValue();
-  await updateReminderStatus(reminder, 'postponed', inHours(72));
-  refetch.mockRestore();
-  await button('Mark completed').click();
-  await expect.element(card('Buy gas')).toHaveTextContent('In 3d');
-  await expect.element(page.getByRole('alert')).toBeVisible();
-  await button('Mark completed').click();
-  await expect.element(page.getByText('No reminders found')).toBeVisible();
-});
+test.each([
+  ['postponed', 'In 3d'],
+  ['completed', null],
+] as const)(
+  'a change is refused and says so where another device was faster: %s',
+  async (status, left) => {
+    const reminder = await createReminder({ title: 'Buy gas', dueAt: inHours(1) });
+    await show();
+    await expect.element(card('Buy gas')).toBeVisible();
+    const refetch = vi.spyOn(queryClient, 'invalidateQueries').mockResolvedValue();
+    await updateReminderStatus(reminder, status, inHours(72));
+    refetch.mockRestore();
+    await button('Mark completed').click();
+    await expect
+      .element(page.getByText('This reminder was changed in the meantime.'))
+      .toBeVisible();
+    if (left === null) await expect.element(card('Buy gas')).not.toBeInTheDocument();
+    else await expect.element(card('Buy gas')).toHaveTextContent(left);
+    useToastStore.getState().clear();
+  },
+);

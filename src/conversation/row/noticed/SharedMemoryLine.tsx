@@ -1,6 +1,7 @@
 import { translate } from '@/i18n/translate';
 import { detectMemoryCategory } from '@/tools/together/memories/memoryCategories';
 import { HeartIcon } from '@/ui/icons';
+import { withoutQuotes } from './unquotedWords';
 
 export interface SharedMemoryLineProps {
   messageId: number;
@@ -10,7 +11,7 @@ export interface SharedMemoryLineProps {
 
 /** Asks whether the two people want to remember what a message says. */
 export function SharedMemoryLine({ messageId, text, onSharedMemory }: SharedMemoryLineProps) {
-  if (messageId <= 0 || !detectMemoryCategory(text)) return null;
+  if (messageId <= 0 || !detectMemoryCategory(withoutQuotes(text))) return null;
   return (
     <button
       type="button"

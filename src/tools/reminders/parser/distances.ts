@@ -5,8 +5,8 @@ const units = 'دقیقه|ساعت|روز|هفته|ماه|سال|minutes?|mins?|
 // "Two days after the meeting" does not count from now.
 const later = '(?:دیگه|دیگر|بعد(?! از)|آینده|اینده|later|from now)';
 
-const amount = `(?:${numberPattern}) ?(?:${units})(?: و نیم| و ربع| and a half| and a quarter)?`;
-const amounts = `${amount}(?:(?: و| and|,)? ${amount})?`;
+const amount = `(?:${numberPattern}) ?(?:${units})(?: و نیم| و (?:(?:یک|یه|1) )?ربع| and a half| and a quarter)?`;
+const amounts = `${amount}(?:(?: و| and|,|،)? ${amount})?`;
 
 /** "Half an hour later" is no hour, and "1/5 hours" are no five. */
 const relativePhrase = new RegExp(
@@ -21,7 +21,7 @@ const relativePhrase = new RegExp(
   'u',
 );
 const eachAmount = new RegExp(
-  `(${numberPattern}) ?(${units})(?:( و نیم| and a half)|( و ربع| and a quarter))?`,
+  `(${numberPattern}) ?(${units})(?:( و نیم| and a half)|( و (?:(?:یک|یه|1) )?ربع| and a quarter))?`,
   'gu',
 );
 

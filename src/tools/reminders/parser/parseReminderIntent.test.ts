@@ -152,6 +152,14 @@ test.for([
   ['یک ساعت قبل از جلسه فردا ساعت ۵ عصر یادم بنداز', '2025-06-26 17:00?'],
   ['a week from tomorrow I see the doctor at 10 am', null],
   ['call me the day after tomorrow at 7 pm', '2025-06-27 19:00'],
+  ['یه ربع قبل از ۶ عصر یادم بنداز', '2025-06-25 18:00?'],
+  // Amounts of two parts, and minutes in words.
+  ['یه ساعت و یه ربع دیگه زنگ بزن', '2025-06-25 11:15'],
+  ['یک ساعت، بیست دقیقه دیگه زنگ بزن', '2025-06-25 11:20'],
+  ['remind me in one hour and twenty minutes', '2025-06-25 11:20'],
+  ['call me at 20 to 6 pm tomorrow', '2025-06-26 17:40'],
+  ['call me at twenty past 5 pm tomorrow', '2025-06-26 17:20'],
+  ['آخر این هفته ساعت ۱۱ صبح جلسه', '2025-06-27 11:00'],
   // How people ask, and what is over.
   ["Don't forget to buy milk tomorrow", '2025-06-26 09:00?'],
   ['یادت نره فردا شیر بخری', '2025-06-26 09:00?'],
@@ -168,6 +176,7 @@ test.for([
 });
 
 test.for([
+  'اول بهمن ساعت ۹ صبح نوبت دکتر',
   'meeting June 20 at 3pm',
   'meeting on 20 June at 3pm',
   'call me in June at 9',

@@ -55,14 +55,14 @@ const countedFromElsewhere =
   /(?<!\p{L})(?:(?:days?|weeks?|months?) (?:from(?! now)|after(?! tomorrow)|before)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از)(?!\p{L})/u;
 /** "An hour before the meeting at 3." */
 const hoursFromElsewhere =
-  /(?<!\p{L})(?:(?:hours?|minutes?|mins?) (?:from(?! now)|after|before)|(?:ساعت|دقیقه) (?:(?:بعد|پس|پیش) از|قبل))/u;
+  /(?<!\p{L})(?:(?:hours?|minutes?|mins?) (?:from(?! now)|after|before)|(?:ساعت|دقیقه|ربع) (?:(?:بعد|پس|پیش) از|قبل))/u;
 
 /** «جلسه شنبه» ends in no "Tuesday", and «ساعت سه شنبه» is an hour of Saturday. */
 const weekdayPattern = new RegExp(
   [
     String.raw`(?<!\p{L}|\d|ساعت )(?<number>یک|دو|سه|چهار|پنج|[1-5]) ?شنبه`,
     '(?<saturday>شنبه)',
-    String.raw`(?<friday>جمعه|آخر هفته|\bend of (?:the |next )?week\b)`,
+    String.raw`(?<friday>جمعه|آخر (?:این |همین )?هفته|\bend of (?:the |next )?week\b)`,
     String.raw`\b(?<english>sun|mon|tues|wednes|thurs|fri|satur)day\b`,
   ].join('|'),
   'gu',

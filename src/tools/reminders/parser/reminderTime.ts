@@ -35,7 +35,7 @@ const counted = `(?:${oneOf(persianMonthNames)}|نفر|تا|people|of us)`;
 
 /** Those that say most come first: the one found first is meant. */
 const clockPatterns = [
-  `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern})(?: min(?:ute)?s?|(?= past))) (?<way>past|to|till) ${hour}${meridiem}`,
+  `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern})(?: min(?:ute)?s?|(?= past)|(?<=(?:2[05]|twenty(?:[ -]five)?))(?= to))) (?<way>past|to|till) ${hour}${meridiem}`,
   `${free}(?:ساعت )?(?:(?:(?:یک|یه|1) )?(?<share>ربع)|(?<count>${numberPattern}) ?دقیقه)(?: مونده| مانده)? (?<way>به) (?:ساعت )?${hour}`,
   `(?:ساعت(?! ?(?:یک|یه) ?بار)|${free}(?:at|(?:alarm|reminder|meeting|appointment|booked|scheduled|set) for) ) ?${hour}(?::(?<minute>\\d\\d))?${meridiem}`,
   String.raw`(?<![\p{L}\p{N}_])(?<hour>\d{1,2}):(?<minute>\d\d)(?![\p{N}_])${meridiem}`,

@@ -47,8 +47,21 @@ const englishNumbers = {
   twelve: 12,
 };
 
+/** Of minutes, and never an hour: "seven twenty pm". */
+const englishMinutes = {
+  fifteen: 15,
+  twenty: 20,
+  'twenty five': 25,
+  'twenty-five': 25,
+  thirty: 30,
+  forty: 40,
+  'forty five': 45,
+  'forty-five': 45,
+  fifty: 50,
+};
+
 export const reminderNumberWords: ReadonlyMap<string, number> = new Map(
-  Object.entries({ ...persianNumbers, ...articles, ...englishNumbers }),
+  Object.entries({ ...persianNumbers, ...articles, ...englishNumbers, ...englishMinutes }),
 );
 
 export const persianMonthNames = [

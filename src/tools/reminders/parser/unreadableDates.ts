@@ -28,7 +28,7 @@ const patterns = [
   String.raw`(?:sat|sun)(?= (?:at )?\d)|(?<=\d ?[ap]m )(?:sat|sun)`,
   'weekend|(?:end|start|beginning|middle) of (?:the |this |next )?(?:month|year)',
   '(?:start|beginning|middle) of (?:the |this |next )?week',
-  '(?:اول|وسط|اوایل|اواسط|اواخر|آخر|سر) ?(?:این |همین )?(?:ماه|سال|برج)|(?:اول|وسط|اوایل|اواسط) ?(?:این |همین )?هفته',
+  `(?:اول|وسط|اوایل|اواسط|اواخر|آخر|سر) ?(?:این |همین )?(?:ماه|سال|برج|${persianMonth})|(?:اول|وسط|اوایل|اواسط) ?(?:این |همین )?هفته`,
   "christmas(?: eve)?|new year'?s?(?: eve)?|easter|thanksgiving|halloween|نوروز|عید|یلدا|چهارشنبه ?سوری",
   String.raw`${englishMonth}\.? (?:the )?(?:${ordinal}|${dayNumber})`,
   String.raw`\d{1,2}(?: ?(?:st|nd|rd|th))?,? (?:of )?${englishMonth}`,
