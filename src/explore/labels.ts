@@ -101,6 +101,14 @@ export function topicName(topic: string, labels: ExploreLabels): string {
   return isPresetInterest(topic) ? labels[topic] : topic;
 }
 
+/** What is stored of an interest that somebody types or follows by its name, in either language. */
+export function interestCalled(name: string): string {
+  const wanted = name.toLowerCase();
+  const isCalledSo = (interest: (typeof presetInterests)[number]) =>
+    Object.values(exploreLabelTexts).some((labels) => labels[interest].toLowerCase() === wanted);
+  return presetInterests.find(isCalledSo) ?? name;
+}
+
 /** By the name on screen: the server calls a category so, and an interest has a key. */
 export function hasTopic(topics: readonly string[], name: string, labels: ExploreLabels): boolean {
   return topics.some((topic) => topicName(topic, labels) === topicName(name, labels));

@@ -170,6 +170,8 @@ function repeatUntilAnswered(call: LiveCall): void {
 
 function repeatOffer(call: LiveCall, { localDescription }: RTCPeerConnection): void {
   if (localDescription) sendSessionDescription(call, 'renegotiate_offer', localDescription);
+  // The offer brings a picture that may be off by now.
+  repeatMediaState(call);
   repeatUntilAnswered(call);
 }
 

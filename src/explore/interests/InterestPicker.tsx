@@ -1,5 +1,11 @@
 import { type FormEvent, useId, useState } from 'react';
-import { isPresetInterest, presetInterests, topicName, useExploreLabels } from '@/explore/labels';
+import {
+  interestCalled,
+  isPresetInterest,
+  presetInterests,
+  topicName,
+  useExploreLabels,
+} from '@/explore/labels';
 import { formatNumber, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -31,7 +37,7 @@ export function InterestPicker({ selection, onChange, isFound }: InterestPickerP
   function addCustomInterest(event: FormEvent) {
     event.preventDefault();
     // Topics travel in a list that commas divide.
-    const topic = custom.trim().replaceAll(',', ' ');
+    const topic = interestCalled(custom.trim().replaceAll(',', ' '));
     if (!isValidTopicLabel(topic)) {
       toast.error('Invalid interest name', 'Please enter a shorter name without special symbols.');
     } else if (isFull) {

@@ -98,6 +98,13 @@ test('what is left to go on in the background needs no other answer', async () =
   await expect.element(button('Allow local chat topic analysis')).toBeVisible();
 });
 
+test('an offered interest is chosen by typing its name, too', async () => {
+  await page.getByRole('textbox', { name: 'Add a public interest' }).fill('food & cooking');
+  await userEvent.keyboard('{Enter}');
+  await button('Use selected interests').click();
+  expect(consent().topics).toEqual(['food']);
+});
+
 test('interests of one’s own are checked, and there are twelve at most', async () => {
   const notices: string[] = [];
   setNoticeDisplay(({ title }) => notices.push(title));

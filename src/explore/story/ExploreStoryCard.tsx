@@ -6,7 +6,13 @@ import type { ExplorePost } from '@/contract/explore';
 import { exploreNewsTime } from '@/explore/feed/postList';
 import { distinctTopics, isValidTopicLabel, MOST_TOPICS } from '@/explore/interests/exploreConsent';
 import { useExploreConsent } from '@/explore/interests/exploreConsentStore';
-import { hasTopic, isPresetInterest, topicName, useExploreLabels } from '@/explore/labels';
+import {
+  hasTopic,
+  interestCalled,
+  isPresetInterest,
+  topicName,
+  useExploreLabels,
+} from '@/explore/labels';
 import { StoryPlayer } from '@/explore/reader/StoryPlayer';
 import { useVisit } from '@/explore/visit';
 import { translate } from '@/i18n/translate';
@@ -26,6 +32,7 @@ function StoryMenu({ post }: { post: ExplorePost }) {
   const { stories } = useVisit();
   const { value, set } = useExploreConsent();
   const category = post.category_label;
+  const topic = interestCalled(category);
   const isFollowed = hasTopic(value.topics, category, labels);
   const follow = {
     label: `${isFollowed ? labels.following : labels.follow} · ${category}`,
@@ -35,9 +42,9 @@ function StoryMenu({ post }: { post: ExplorePost }) {
       set({
         ...value,
         mode: value.mode === 'local' ? 'local' : 'manual',
-        topics: distinctTopics([...value.topics, category]),
+        topics: distinctTopics([...value.topics, topic]),
         // Somebody has just asked for it, whatever else still waits to be confirmed.
-        confirmedTopics: value.confirmedTopics && [...value.confirmedTopics, category],
+        confirmedTopics: value.confirmedTopics && [...value.confirmedTopics, topic],
       }),
   };
   const copy = {

@@ -28,12 +28,15 @@ export function BrowserNotifications() {
     <SettingsSection title={translate('Notifications')}>
       <Switch
         label={translate('Enable notifications on this device')}
-        description={translate(
-          'Tells you of messages and calls while you look at something else, as long as Osmire is open.',
-        )}
         checked={areNotificationsOn()}
         onChange={change}
       />
+      {/* No description: Simple Mode leaves those out, and this one says when nothing comes. */}
+      <p className="set-detail">
+        {translate(
+          'Tells you of messages and calls while you look at something else, as long as Osmire is open.',
+        )}
+      </p>
       {permission === 'denied' && (
         <p role="status" className="set-detail">
           {translate(

@@ -50,7 +50,6 @@ function PrivacyMode({ isEncrypted }: { isEncrypted: boolean }) {
     <SettingsSection title={translate('Message privacy mode')}>
       <SettingsRow
         label={isEncrypted ? translate('Advanced encryption') : translate('Simple mode')}
-        description={isEncrypted ? undefined : translate(notThePlainScreens)}
       >
         {!isEncrypted && (
           <Button loading={running !== null} onClick={turnOn}>
@@ -58,6 +57,8 @@ function PrivacyMode({ isEncrypted }: { isEncrypted: boolean }) {
           </Button>
         )}
       </SettingsRow>
+      {/* No description: the Simple Mode that it tells apart leaves those out. */}
+      {!isEncrypted && <p className="set-detail">{translate(notThePlainScreens)}</p>}
       {passwordDialog}
     </SettingsSection>
   );

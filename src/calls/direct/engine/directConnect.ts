@@ -227,8 +227,11 @@ export class DirectConnect {
       'connectionstatechange',
       () => {
         if (peer.connectionState === 'failed') this.setLinkStatus(link, 'failed');
-        else if (peer.connectionState === 'disconnected') this.setLinkStatus(link, 'degraded');
-        else if (link.isOpen) this.setLinkStatus(link, 'connected');
+        // A neighbour who has left is no weak line, though the connection says so some seconds later.
+        else if (link.isOpen) {
+          const isWeak = peer.connectionState === 'disconnected';
+          this.setLinkStatus(link, isWeak ? 'degraded' : 'connected');
+        }
       },
       { signal },
     );
