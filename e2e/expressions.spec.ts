@@ -73,7 +73,7 @@ test('two people send each other large emoji, stickers, GIFs and gifts, one of t
   await test.step('a GIF answers it, and both see what was answered', async () => {
     await friend.choose('', 'Reply');
     const answered = `${inPersian('Sticker')} 🥳`;
-    await expect(friend.page.getByText(answered)).toBeVisible();
+    await expect(friend.page.getByText(answered, { exact: true })).toBeVisible();
     await friend.openPicker('GIFs');
     await friend.page.getByTitle('صورت با اشک شادی').click();
     await expect(her.latest.getByRole('button', { name: 'Sticker 🥳' })).toBeVisible();

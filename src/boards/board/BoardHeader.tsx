@@ -34,7 +34,7 @@ function SaveState({ busy, hasFailed }: Pick<BoardHeaderProps, 'busy' | 'hasFail
   if (busy) {
     return (
       <>
-        <Spinner size={14} role="presentation" />
+        <Spinner size={14} aria-hidden="true" />
         {translate('Saving…')}
       </>
     );

@@ -52,7 +52,7 @@ export function BoardScreen({ userId, boardId }: BoardScreenProps) {
   if (isPending && error === null) {
     return (
       <p className="empty-state" role="status">
-        <Spinner size={24} role="presentation" />
+        <Spinner size={24} aria-hidden="true" />
         {translate('Opening board…')}
       </p>
     );

@@ -57,7 +57,7 @@ export function BotWorkspaceRedirect() {
   }
   return (
     <div role="status" className="flex flex-1 items-center justify-center gap-2.5 text-muted">
-      <Spinner role="presentation" />
+      <Spinner aria-hidden="true" />
       {translate('Opening Osmire Assistant…')}
     </div>
   );

@@ -2,7 +2,8 @@ import type { ComponentProps } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 
-interface SpinnerProps extends ComponentProps<'span'> {
+/** Beside words that say the same, it is `aria-hidden`: another role may not have its name. */
+interface SpinnerProps extends Omit<ComponentProps<'span'>, 'role'> {
   size?: number;
   label?: string;
 }
