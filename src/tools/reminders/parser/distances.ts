@@ -5,15 +5,19 @@ const units = 'دقیقه|ساعت|روز|هفته|ماه|سال|minutes?|mins?|
 // "Two days after the meeting" does not count from now.
 const later = '(?:دیگه|دیگر|بعد(?! از)|آینده|اینده|later|from now)';
 
-const amount = `(?:${numberPattern}) ?(?:${units})(?: و نیم| و (?:(?:یک|یه|1) )?ربع| and a half| and a quarter)?`;
+const half = ' و نیم| and a half';
+const quarter = ' و (?:(?:یک|یه|1) )?ربع| and a quarter';
+const amount = `(?:${numberPattern})(?: and a half)? ?(?:${units})(?:${half}|${quarter})?`;
 const amounts = `${amount}(?:(?: و| and|,|،)? ${amount})?`;
+/** The twenty of "an hour and twenty". */
+const bareMinutes = `(?<=hours?|hrs?|ساعت) (?:و|and) (?:${numberPattern})`;
 
 /** "Half an hour later" is no hour, and "1/5 hours" are no five. */
 const relativePhrase = new RegExp(
   String.raw`(?<![\p{L}\p{N}])(?<!\d[.,/]|half )(?:` +
     [
-      `(?<before>${amounts}) ?${later}`,
-      `(?:in|بعد از) (?<after>${amounts})`,
+      `(?<before>${amounts}(?:${bareMinutes})?) ?${later}`,
+      `(?:in|بعد از) (?<after>${amounts}(?:${bareMinutes}(?! ?[\\p{L}\\p{N}]))?)`,
       `(?<persianNext>روز|هفته|ماه|سال) ?${later}`,
       'next (?<englishNext>day|week|month|year)',
     ].join('|') +
@@ -21,7 +25,7 @@ const relativePhrase = new RegExp(
   'u',
 );
 const eachAmount = new RegExp(
-  `(${numberPattern}) ?(${units})(?:( و نیم| and a half)|( و (?:(?:یک|یه|1) )?ربع| and a quarter))?`,
+  String.raw`(?<!\p{L})(${numberPattern})(?:( and a half)? ?(${units})(?:(${half})|(${quarter}))?|(?!\p{L}))`,
   'gu',
 );
 
@@ -32,8 +36,15 @@ const vagueAmount = new RegExp(
 
 const orMore = /(?<!\p{L})an? (?:minute|hour|day|week|month) or (?:two|so)(?!\p{L})/u;
 
+/** "In an hour and 20 people will come" */
+const maybeMinutes = new RegExp(
+  `${bareMinutes}(?! ?(?:و|and|${units}|${later}))(?<!(?:and|و) (?:an?|یک|یه|نیم)) \\p{L}`,
+  'u',
+);
+
 /** "2 or 3 hours", «یکی دو ساعت», "an hour or two" */
-export const isVague = (text: string) => vagueAmount.test(text) || orMore.test(text);
+export const isVague = (text: string) =>
+  [vagueAmount, orMore, maybeMinutes].some((pattern) => pattern.test(text));
 
 export interface Distance {
   count: number;
@@ -48,10 +59,13 @@ export function findDistances(text: string): Distance[] {
   const next = persianNext ?? englishNext;
   if (next !== undefined) return [{ count: 1, unit: next }];
   const found = (before ?? after ?? '').matchAll(eachAmount);
-  return Array.from(found, ([, count = '', unit = '', half, quarter]) => ({
-    count: readReminderNumber(count) + (half ? 0.5 : quarter ? 0.25 : 0),
-    unit,
-  }));
+  return Array.from(
+    found,
+    ([, count = '', halfBefore, unit = 'minutes', halfAfter, quarterAfter]) => ({
+      count: readReminderNumber(count) + (halfBefore || halfAfter ? 0.5 : quarterAfter ? 0.25 : 0),
+      unit,
+    }),
+  );
 }
 
 function addDistance(day: Date, { count, unit }: Distance): Date | null {

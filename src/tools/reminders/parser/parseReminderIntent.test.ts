@@ -44,6 +44,14 @@ test.for([
   ['1404/07/15 شب جلسه', '2025-10-07 21:00'],
   ['meeting 2025-07-02 at 14:30', '2025-07-02 14:30'],
   ['2026-02-30 meeting', null],
+  ['پانزدهم مهر ساعت ۳ عصر جلسه', '2025-10-07 15:00'],
+  // A day by its number: of the month and calendar that people would take.
+  ['dentist on the 15th at 3pm', '2025-07-15 15:00?'],
+  ['dentist at 3pm on the 28th', '2025-06-28 15:00?'],
+  ['dentist on Saturday the 28th at 3pm', '2025-06-28 15:00'],
+  ['۱۵ام ساعت ۳ عصر دکتر دارم', '2025-07-06 15:00?'],
+  ['تا بیست و سوم باید قسط رو پرداخت کنم', '2025-07-14 09:00?'],
+  ['سیم کارت بخر، ساعت ۳ عصر', '2025-06-25 15:00'],
   // From now.
   ['remind me in 1.5 hours', '2025-06-25 11:30'],
   ['یک ربع دیگه زنگ بزن', '2025-06-25 10:15'],
@@ -95,7 +103,15 @@ test.for([
   ['فردا به شبنم زنگ بزن', '2025-06-26 09:00?'],
   ['فردا ساعت ۱۱ ظهر جلسه داریم', '2025-06-26 11:00'],
   ['دوشنبه ظهر ناهار با علی قرار دارم', '2025-06-30 12:00'],
+  ['Evening! Call me tomorrow', '2025-06-26 09:00?'],
+  ['Evening Sara, please call me tomorrow', '2025-06-26 09:00?'],
+  ['شب خوبی داشته باشی، فردا زنگ می‌زنم', '2025-06-26 09:00?'],
+  // The half of the day that is left.
+  ['Call me today at 3', '2025-06-25 15:00?'],
+  ['امروز ساعت ۳ زنگ بزن', '2025-06-25 15:00?'],
   // Hours that are not whole.
+  ['call me at half seven pm', '2025-06-25 19:30?'],
+  ['call me tomorrow at 9.30 am', '2025-06-26 09:30'],
   ['یه ربع به ۵ عصر زنگ بزن', '2025-06-25 16:45'],
   ['ده دقیقه به هشت زنگ بزن', '2025-06-26 07:50?'],
   ['ساعت یک ربع به شش عصر نوبت دندون دارم', '2025-06-25 17:45'],
@@ -134,6 +150,11 @@ test.for([
   ['دو هفته دیگه شنبه جلسه داریم', '2025-07-05 09:00?'],
   ['آخر هفته بعد جلسه داریم', '2025-07-04 09:00?'],
   ['چهارشنبه بعد ساعت ۵ عصر جلسه', '2025-07-02 17:00'],
+  // Typed in a hurry.
+  ['ok call u tmrw at 3pm', '2025-06-26 15:00'],
+  ['call me tommorow at 3pm', '2025-06-26 15:00'],
+  ['ده دیقه دیگه زنگ بزن', '2025-06-25 10:10'],
+  ['فردا ساعت شیش عصر زنگ بزن', '2025-06-26 18:00'],
   // Two days are named, or two may be meant.
   ["Call me tomorrow. I'm in the office today at 3 pm", '2025-06-26 15:00?'],
   ['meeting tomorrow (Thursday) at 4 pm', '2025-06-26 16:00'],
@@ -141,6 +162,7 @@ test.for([
   ['شنبه ۱۵ تیر ساعت ۵ عصر جلسه', '2025-07-06 17:00?'],
   ['هفته بعد ساعت ۵ عصر جلسه داریم', '2025-07-02 17:00?'],
   ['ساعت ۸ شب به وقت برلین زنگ بزن', '2025-06-25 20:00?'],
+  ['Call me at 3pm London time', '2025-06-25 15:00?'],
   // From now, in two units.
   ['یک ساعت و بیست دقیقه دیگه زنگ بزن', '2025-06-25 11:20'],
   ['call me in 1 hour and 20 minutes', '2025-06-25 11:20'],
@@ -148,6 +170,15 @@ test.for([
   ['دو روز و سه ساعت دیگه پرواز دارم', '2025-06-27 13:00'],
   ['یکی دو ساعت دیگه زنگ میزنم', '2025-06-25 12:00?'],
   ['call me in an hour or two', '2025-06-25 11:00?'],
+  ['call me in an hour and twenty', '2025-06-25 11:20'],
+  ['یک ساعت و بیست دیگه زنگ بزن', '2025-06-25 11:20'],
+  ['call me in an hour and 20 people will come', '2025-06-25 11:00?'],
+  ['call me in two and a half hours', '2025-06-25 12:30'],
+  ['دو سه روز دیگه ساعت ۵ عصر زنگ میزنم', '2025-06-28 17:00?'],
+  // Weeks from a day.
+  ['the exam is a week on Tuesday at 5 pm', '2025-07-08 17:00'],
+  ['meeting Tuesday week at 5 pm', '2025-07-08 17:00'],
+  ['class twice a week on Tuesday at 5 pm', '2025-07-01 17:00'],
   // Not from now.
   ['یک ساعت قبل از جلسه فردا ساعت ۵ عصر یادم بنداز', '2025-06-26 17:00?'],
   ['a week from tomorrow I see the doctor at 10 am', null],
@@ -169,6 +200,9 @@ test.for([
   ['جلسه ساعت ۵ عصر بود، یادت باشه', '2025-06-25 17:00?'],
   ['خیلی خوب بود، فردا ساعت ۵ عصر زنگ می‌زنم', '2025-06-26 17:00'],
   ['دو روز پیش ساعت ۶ عصر پیام دادم', null],
+  ['We had lunch at 1 pm', '2025-06-25 13:00?'],
+  ['صبح ساعت ۸ رفتم دکتر', null],
+  ['اگه وقت داشتی فردا ساعت ۵ عصر زنگ بزن', '2025-06-26 17:00'],
   ['The meeting last night at 9 pm was long', null],
   ["Tomorrow's meeting at 4 pm is cancelled", null],
 ] as const)('people write “%s” and mean %s', ([text, due]) => {
@@ -181,18 +215,15 @@ test.for([
   'meeting on 20 June at 3pm',
   'call me in June at 9',
   'call mom Fri at 3pm',
-  'dentist on the 15th at 3pm',
-  'dentist at 3pm on the 15th',
   'next month on the 15th call me',
-  '۱۵ام ساعت ۳ دکتر دارم',
-  '۱۵‌ام دکتر دارم ساعت ۳',
-  'پانزدهم مهر ساعت ۳ جلسه',
   '۲۰ ژوئن ساعت ۳ جلسه',
   'meeting 20/6 at 3pm',
   'meeting 20.06.2025 at 3pm',
   'birthday dinner sat 7pm',
   'call me this weekend at 5 pm',
   'اول ماه ساعت ۵ عصر جلسه داریم',
+  'the following day at 5 pm we have a class',
+  'همون روز ساعت ۵ عصر کلاس دارم',
 ])('a date that is not understood is no other day: “%s”', (text) => {
   expect(read(text)).toBe(null);
 });

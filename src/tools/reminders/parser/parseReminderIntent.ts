@@ -1,9 +1,10 @@
 import { cutText } from '@/lib/texts';
 import { addDays, zonedDateParts, zonedWallTimeToInstant } from './calendars';
 import { isVague } from './distances';
+import { normalizeRequest } from './normalizeRequest';
 import { findPartsOfDay, type PartsOfDay } from './partsOfDay';
 import { findReminderDay } from './reminderDay';
-import { asksForAction, normalizeRequest, speaksOfPast } from './reminderRequest';
+import { asksForAction, speaksOfPast } from './reminderRequest';
 import {
   type ClockTime,
   findClockTime,
@@ -88,12 +89,13 @@ function usualHour(parts: PartsOfDay): number | null {
   return parts.morning ? 9 : null;
 }
 
+/** Whether an hour is one of the morning or of the afternoon by its own words. */
+const saysHalf = ({ meridiem, beside, hour }: ClockTime) =>
+  meridiem !== undefined || beside !== '' || hour > 12;
+
 /** Whether the words leave the hour open, or half of the day. */
 function isOpenTime(clock: ClockTime | null, parts: PartsOfDay, sameTime: boolean): boolean {
-  if (clock !== null) {
-    const saysHalf = clock.meridiem !== undefined || clock.beside !== '' || clock.hour > 12;
-    return clock.isUnsure || !saysHalf;
-  }
+  if (clock !== null) return clock.isUnsure || !saysHalf(clock);
   const { afternoon, noon, morning, evening, night, pm } = parts;
   const named = [afternoon, noon, morning, evening, night || pm].filter(Boolean).length;
   return !sameTime && (named !== 1 || afternoon || morning);
@@ -131,22 +133,30 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
       : readClock(clock, parts);
   if (time === null) return null;
 
-  const dueOn = (date: Date) =>
+  const dueOn = (date: Date, hour = time.hour) =>
     zonedWallTimeToInstant(
       date.getUTCFullYear(),
       date.getUTCMonth() + 1,
       date.getUTCDate(),
-      time.hour,
+      hour,
       time.minute,
       zone,
     );
   let due = dueOn(isFixed && time.isAfterMidnight ? addDays(day, 1) : day);
-  if (due !== null && !isFixed && due <= now) due = dueOn(addDays(day, 1));
+  const isOver = speaksOfPast(request);
+  if (due !== null && due <= now && !isOver) {
+    if (!isFixed) due = dueOn(addDays(day, 1));
+    // In the morning, "today at 3" is the afternoon.
+    else if (clock && !saysHalf(clock) && !parts.morning && time.hour < 12) {
+      due = dueOn(day, time.hour + 12);
+    }
+  }
   if (due === null || due <= now) return null;
   const mayMeanOther =
     found.isUnsure ||
     time.isAfterMidnight ||
-    speaksOfPast(request) ||
+    isOver ||
+    isVague(request) ||
     mayMeanOtherZone(request) ||
     (clock === null && !sameTime && mayNameHour(request));
   return intent(

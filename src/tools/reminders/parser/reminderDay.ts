@@ -1,4 +1,5 @@
 import { addDays, jalaliDateOf, jalaliToGregorian, zonedDateParts } from './calendars';
+import { findDaysOfMonth, nextDayOfMonth, persianOrdinal, readOrdinal } from './dayOfMonth';
 import { type Distance, findDistances, goDistances } from './distances';
 import { numberPattern, persianMonthNames, readReminderNumber, wholeWord } from './reminderWords';
 import { namesUnreadableDate } from './unreadableDates';
@@ -26,14 +27,14 @@ function readNumericDate([, ...figures]: RegExpExecArray): Date | null {
 }
 
 const persianMonthPhrase = new RegExp(
-  String.raw`(?<![\p{L}\p{N}])(${numberPattern}) (${persianMonthNames.join('|')})(?: ?ماه)?(?!\p{L})(?: (?:سال )?(\d{4})(?!\d))?`,
+  String.raw`(?<![\p{L}\p{N}])(${persianOrdinal}|${numberPattern}) (${persianMonthNames.join('|')})(?: ?ماه)?(?!\p{L})(?: (?:سال )?(\d{4})(?!\d))?`,
   'u',
 );
 const nextYear = /سال ?(?:دیگه|دیگر|بعد|آینده|اینده)/;
 
 function readPersianMonth(match: RegExpExecArray, text: string, today: Date): Date | null {
   const [, dayWords = '', monthName = '', writtenYear] = match;
-  const day = readReminderNumber(dayWords);
+  const day = readOrdinal(dayWords);
   const month = persianMonthNames.indexOf(monthName) + 1;
   if (writtenYear !== undefined) return jalaliToGregorian(Number(writtenYear), month, day);
   const { year } = jalaliDateOf(today);
@@ -88,7 +89,18 @@ function findNamedDays(text: string): number[] {
   ];
 }
 
-const nextWeekday = /next |(?:شنبه|جمعه) ?(?:دیگه|دیگر|بعد(?! از)|آینده|اینده)/;
+const nextWeekday = /next |(?:شنبه|جمعه) ?(?:دیگه|دیگر|بعدی|بعد(?! از)|آینده|اینده)/;
+
+const englishDay = '(?:(?:sun|mon|tues|wednes|thurs|fri|satur)day|today|tomorrow)';
+/** "A week on Tuesday" and "Tuesday week", but not "twice a week on Tuesday". */
+const weeksOnDay = new RegExp(
+  String.raw`\b(?:(?<!\b(?:in|for|once|twice|times|days?|hours?|class|classes) )(?<count>${numberPattern}) weeks? (?:on )?${englishDay}|${englishDay} week)\b(?! \d)`,
+);
+
+function findWeeksOnDay(text: string): number {
+  const found = weeksOnDay.exec(text);
+  return found === null ? 0 : readReminderNumber(found.groups?.count ?? 'one');
+}
 
 /** Days from today to a weekday, in the given week from now if the text says one. */
 function daysUntil(weekday: number, today: number, text: string, weeks: Distance | undefined) {
@@ -129,6 +141,7 @@ export function findReminderDay(
   const persianMonth = persianMonthPhrase.exec(text);
   if (persianMonth !== null) return fixed(readPersianMonth(persianMonth, text, today));
 
+  const daysOfMonth = findDaysOfMonth(text);
   const inMinutes = (minutes: number) => ({ instant: new Date(now.getTime() + minutes * 60_000) });
   const distances = findDistances(text);
   const weeks = distances.find(({ unit }) => /^(?:هفته|week)/.test(unit));
@@ -137,7 +150,7 @@ export function findReminderDay(
   if (distances.length > 0 && !isWeekOfDay) {
     const found = goDistances(distances, now, today);
     if (found === null || 'instant' in found) return found;
-    if (namesUnreadableDate(text)) return null;
+    if (namesUnreadableDate(text) || daysOfMonth.length > 0) return null;
     // "Next week at 5 pm" leaves its day open.
     const isLoose = distances.some(({ unit }) => !/^(?:روز|day)/.test(unit));
     return fixed(found, isLoose || undefined);
@@ -153,11 +166,19 @@ export function findReminderDay(
   if (minutes !== undefined && days === undefined && weekdays.length === 0 && !hasClockTime) {
     return inMinutes(minutes === '15 minutes' ? 15 : 30);
   }
-  if (days !== undefined) return fixed(addDays(today, days));
+  const weeksLater = findWeeksOnDay(text) * 7;
+  if (days !== undefined) return fixed(addDays(today, days + weeksLater));
   if (namesUnreadableDate(text)) return null;
+  const [dayOfMonth] = daysOfMonth;
+  if (dayOfMonth !== undefined) {
+    const found = nextDayOfMonth(dayOfMonth, today);
+    // It may be of another month or calendar, unless its weekday is named and fits.
+    const isSure = daysOfMonth.length === 1 && weekdays.length > 0;
+    return fixed(found, !isSure || undefined);
+  }
   if (weekdays.length > 0) {
     const until = daysUntil(Math.min(...weekdays), today.getUTCDay(), text, weeks);
-    return fixed(addDays(today, until.days), until.isUnsure || undefined);
+    return fixed(addDays(today, until.days + weeksLater), until.isUnsure || undefined);
   }
   return { day: today, isFixed: false, isUnsure: hoursFromElsewhere.test(text) };
 }

@@ -1,36 +1,5 @@
-import { withAsciiDigits } from '@/lib/asciiDigits';
 import { partOfDay } from './partsOfDay';
 import { wholeWord } from './reminderWords';
-
-/** "Good evening" and «شبتون بخیر» say nothing of an evening to come. */
-const greeting =
-  /(?<!\p{L})(?:(?:good|nice|great|lovely) (?:morning|afternoon|evening|night|day)|(?:صبح|ظهر|بعد ?از ?ظهر|عصر|غروب|شب|روز|وقت) ?(?:ت|تون|تان)?(?: (?:شما|همه|همگی|همتون|دوستان))? ?(?:ب ?خیر|به خیر|خوش))(?!\p{L})/gu;
-
-export function normalizeRequest(text: string): string {
-  return (
-    withAsciiDigits(text.normalize('NFKC'))
-      .replace(/(?<=\d)\u066b(?=\d)/g, '.')
-      .replaceAll('\u064a', '\u06cc')
-      .replaceAll('\u0643', '\u06a9')
-      .replace(/[\u200c\u200d]/g, ' ')
-      .replace(/[\u2018\u2019\u02bc]/g, "'")
-      .replaceAll('دبگه', 'دیگه')
-      .replaceAll('شمبه', 'شنبه')
-      .replace(/پنچ(?= ?شنبه)/g, 'پنج')
-      // «هفتهٔ بعد», «هفتۀ بعد» and «هفته‌ی بعد»
-      .replaceAll('\u0654', '')
-      .replaceAll('\u06c0', 'ه')
-      .replace(/(?<=ه) +ی(?!\p{L})|(?<=هفته)ی(?!\p{L})/gu, '')
-      .replace(/\s+/g, ' ')
-      .toLowerCase()
-      .replace(/(?<![\p{L}_])([ap])\. ?m\b\.?/gu, '$1m')
-      // Between them, morning and noon have no hour of their own.
-      .replace(/(?:قبل|پیش) از ظهر(?!\p{L})/gu, 'صبح')
-      // The number of an account, unless it says when: «ساعت ۱۰ شبا».
-      .replace(/(?<!\p{L}|\d ?)شبا(?!\p{L})/gu, 'iban')
-      .replace(greeting, ',')
-  );
-}
 
 const explicitRequest = wholeWord("remind me|set reminder|set an? reminder|don't let me forget");
 const explicitPersianRequest = /یادآوری کن|یادم بنداز/;
@@ -79,7 +48,15 @@ const englishAction = wholeWord(
 const asksToAct = (text: string) =>
   englishAction.test(text) || persianAction.test(text) || ownVerb.test(text);
 
-const was = /(?<!\p{L})(?:was|were|took|finished|بود(?:م|ی|یم|ید|ن|ند)?)(?!\p{L})/u;
+const was = new RegExp(
+  String.raw`(?<!\p{L})(?:${[
+    'was|were|took|finished|had|went|called|sent|paid|came|met|saw|arrived',
+    '(?:بود|داشت|رفت|زد)(?:م|ی|یم|ید|ن|ند)?',
+    '(?:کرد|داد|دید|خرید|خورد|رسید|فرستاد|آورد|آمد|اومد|گرفت|نوشت)(?:م|ی|یم|ند)',
+  ].join('|')})(?!\p{L})`,
+  'u',
+);
+const tomorrow = /فردا|tomorrow/;
 
 const endOfClause = /[.!,;،؛](?= |$)/;
 const time = new RegExp(String.raw`\d|ساعت|${partOfDay}`, 'u');
@@ -88,7 +65,10 @@ const time = new RegExp(String.raw`\d|ساعت|${partOfDay}`, 'u');
 export const speaksOfPast = (text: string) =>
   text
     .split(endOfClause)
-    .some((clause) => (past.test(clause) || was.test(clause)) && time.test(clause));
+    .some(
+      (clause) =>
+        (past.test(clause) || (was.test(clause) && !tomorrow.test(clause))) && time.test(clause),
+    );
 
 /** Whether a text asks for something to be done, in place of asking, telling or taking it back. */
 export function asksForAction(text: string): boolean {

@@ -36,6 +36,8 @@ const counted = `(?:${oneOf(persianMonthNames)}|نفر|تا|people|of us)`;
 /** Those that say most come first: the one found first is meant. */
 const clockPatterns = [
   `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern})(?: min(?:ute)?s?|(?= past)|(?<=(?:2[05]|twenty(?:[ -]five)?))(?= to))) (?<way>past|to|till) ${hour}${meridiem}`,
+  // "Half seven" is half past seven for some, and half an hour before it for others.
+  `${free}(?:at )?(?<share>half) (?<loose>)${hour}${meridiem}`,
   `${free}(?:ساعت )?(?:(?:(?:یک|یه|1) )?(?<share>ربع)|(?<count>${numberPattern}) ?دقیقه)(?: مونده| مانده)? (?<way>به) (?:ساعت )?${hour}`,
   `(?:ساعت(?! ?(?:یک|یه) ?بار)|${free}(?:at|(?:alarm|reminder|meeting|appointment|booked|scheduled|set) for) ) ?${hour}(?::(?<minute>\\d\\d))?${meridiem}`,
   String.raw`(?<![\p{L}\p{N}_])(?<hour>\d{1,2}):(?<minute>\d\d)(?![\p{N}_])${meridiem}`,
@@ -78,12 +80,12 @@ function readMatch(match: RegExpExecArray, text: string): FoundClock {
   const { share, count, way, minute, loose } = groups;
   const endOfHour = start + match[0].length;
   const more =
-    minute === undefined && way === undefined
+    minute === undefined && way === undefined && share === undefined
       ? readMinutes(text.slice(endOfHour))
       : { minute: Number(minute ?? 0), length: 0, isUnsure: false };
-  if (way !== undefined) {
+  if (way !== undefined || share !== undefined) {
     const distance = count ? readReminderNumber(count) : share === 'half' ? 30 : 15;
-    more.minute = way === 'past' ? distance : -distance;
+    more.minute = way === undefined || way === 'past' ? distance : -distance;
   }
   const end = endOfHour + more.length;
   const { before, after } = partsBeside(text, start, end);
@@ -130,7 +132,7 @@ export function findClockTime(text: string): ClockTime | null {
 }
 
 const possibleHour = new RegExp(
-  String.raw`(?<![\p{L}\p{N}.:/-])(?:[1-9]|1[0-2]|چهار|پنج|شش|هفت|هشت|ده|یازده|دوازده|four|five|six|seven|eight|nine|ten|eleven|twelve)(?:ish)?(?![\p{L}\p{N}.:/-]| ?(?:شنبه|${counted}))`,
+  String.raw`(?<![\p{L}\p{N}.:/-])(?:[1-9]|1[0-2]|چهار|پنج|شش|هفت|هشت|نه(?= و )|ده|یازده|دوازده|four|five|six|seven|eight|nine|ten|eleven|twelve)(?:ish)?(?![\p{L}\p{N}.:/-]| ?(?:شنبه|${counted}))`,
   'u',
 );
 
@@ -138,7 +140,7 @@ const possibleHour = new RegExp(
 export const mayNameHour = (text: string) => possibleHour.test(text);
 
 const otherZone =
-  /به وقت|(?<!\p{L})(?:(?:your|my|local) time|gmt|utc|[ecp][sd]t|ces?t|bst)(?!\p{L})/u;
+  /به وقت|(?<!\p{L})(?:(?:your|my|local) time|gmt|utc|[ecmp][sd]t|ces?t|bst)(?!\p{L})|\d(?: ?[ap]m)?(?: \p{L}+){1,2} time(?!\p{L})/u;
 
 /** "8 pm your time" is another hour here. */
 export const mayMeanOtherZone = (text: string) => otherZone.test(text);

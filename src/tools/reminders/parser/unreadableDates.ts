@@ -1,8 +1,8 @@
-import { oneOf, persianMonthNames, reminderNumberWords } from './reminderWords';
+import { persianMonthNames } from './reminderWords';
 
 /**
- * Dates that say a day which the parser does not work out. Without these, "dentist on the 15th at 3pm" would be
- * today at three.
+ * Dates that say a day which the parser does not work out. Without these, "dentist on 15 June at 3pm" would be today
+ * at three.
  */
 
 const englishMonth =
@@ -13,14 +13,6 @@ const persianMonth = `(?:${persianMonthNames.join('|')})`;
 
 /** "june 9pm" names a person and an hour. */
 const dayNumber = String.raw`\d{1,2}(?!\d|:\d| ?[ap]m\b)`;
-const ordinal = String.raw`\d{1,2} ?(?:st|nd|rd|th)`;
-
-/** What follows "the 15th" when it is a day; in "the 2nd draft" it counts something. */
-const afterDay =
-  'at|by|in|of|on|for|from|to|till|until|before|after|around|and|or|but|if|when|as|it|is|will|i|we|you|he|she|they|please|morning|noon|afternoon|evening|night|remind|call|send|submit|pay|buy|bring|finish|deliver|get|prepare';
-
-const persianOrdinals = `(?:${oneOf([...reminderNumberWords.keys(), 'سو'].filter((word) => /\p{Script=Arabic}/u.test(word)))})(?: ?ا)?م`;
-const countedByNumber = 'طبقه|نسخه|فصل|قسمت|بخش|مرحله|واحد|صفحه|سوال|نفر|بار|دفعه|ردیف';
 
 const patterns = [
   // "Sat" and "sun" are words as well.
@@ -29,15 +21,15 @@ const patterns = [
   'weekend|(?:end|start|beginning|middle) of (?:the |this |next )?(?:month|year)',
   '(?:start|beginning|middle) of (?:the |this |next )?week',
   `(?:اول|وسط|اوایل|اواسط|اواخر|آخر|سر) ?(?:این |همین )?(?:ماه|سال|برج|${persianMonth})|(?:اول|وسط|اوایل|اواسط) ?(?:این |همین )?هفته`,
-  "christmas(?: eve)?|new year'?s?(?: eve)?|easter|thanksgiving|halloween|نوروز|عید|یلدا|چهارشنبه ?سوری",
-  String.raw`${englishMonth}\.? (?:the )?(?:${ordinal}|${dayNumber})`,
+  "christmas(?: eve)?|new year'?s?(?: eve)?|easter|thanksgiving|halloween|nowruz|yalda|eid",
+  'نوروز|عید|یلدا|چهارشنبه ?سوری|سیزده ?به ?در|تاسوعا|عاشورا|اربعین',
+  // Another day than today, which the talk before it has named.
+  '(?:following|same|that) day|after next|every other|برج بعد',
+  '(?:همون|همان|اون|آن) (?:روز|شب)|(?:روز|شب|صبح|هفته) ?(?:بعدش|قبلش)',
+  String.raw`${englishMonth}\.? (?:the )?(?:\d{1,2} ?(?:st|nd|rd|th)|${dayNumber})`,
   String.raw`\d{1,2}(?: ?(?:st|nd|rd|th))?,? (?:of )?${englishMonth}`,
   `(?:in|by|until|till|since|before|after|during|of|next|this(?! may)|early|mid|late|end of) ${englishMonth}`,
-  String.raw`${ordinal}(?= *(?:$|[^\p{L} ]|(?:${afterDay})(?![\p{L}'])|${englishMonth}))`,
   String.raw`\d{1,2} ${gregorianMonth}`,
-  String.raw`(?<!(?:${countedByNumber}) )\d{1,2} ?ا?م`,
-  String.raw`${persianOrdinals}(?= (?:ماه|${persianMonth}|این ماه|ساعت \d))`,
-  `(?:روز|تا|در|از) (?:بیست و |سی و )?${persianOrdinals}`,
   String.raw`${persianMonth} \d{1,2}`,
   String.raw`\d{1,2}([./-])\d{1,2}\1\d{2,4}`,
 ].map((source) => new RegExp(String.raw`(?<![\p{L}\p{N}_./])(?:${source})(?![\p{L}\p{N}_])`, 'u'));
