@@ -14,6 +14,8 @@ interface SystemNotification {
   body: string;
   /** A newer one takes the place of that with the same tag. */
   tag: string;
+  /** Without it, the one that takes another's place comes without a sound, and nobody looks. */
+  renotify?: boolean;
   data: NotificationTarget;
   requireInteraction?: boolean;
 }
@@ -73,7 +75,8 @@ export function openNotification({ title, ...options }: SystemNotification): () 
 
 export function showSystemNotification(title: string, body: string, dialogId: number): void {
   const tag = `osmire-dialog-${dialogId}`;
-  shown.set(dialogId, openNotification({ title, body, tag, data: { type: 'message', dialogId } }));
+  const data = { type: 'message', dialogId } as const;
+  shown.set(dialogId, openNotification({ title, body, tag, renotify: true, data }));
 }
 
 /** What was read, here or on another device, is no news any more. */

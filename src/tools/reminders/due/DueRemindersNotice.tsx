@@ -9,11 +9,14 @@ import { loadPatiently } from '@/ui/controls/loadPatiently';
 import { BellIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 import { NewsCard, NewsWords, newsLink } from '@/ui/overlays/NewsCard';
-import { dismissDueReminders, useDueReminders } from './dueRemindersStore';
+import { dismissDueReminders, dueRemindersWereSeen, useDueReminders } from './dueRemindersStore';
 import { dueTitle } from './dueTexts';
 
-/** How long it stays after its person has pressed anything: it lies over what they want to press next. */
-const SEEN_FOR = 8000;
+/** How long it stays after its person has done anything: it lies over what they want to press next. */
+const STAYS_FOR = 8000;
+/** Whoever is there has seen it after so long, unless they load the page anew at once. */
+const GLANCE = 2000;
+const signsOfLife = ['pointerdown', 'keydown', 'wheel'];
 
 /** By a dialog or a call. */
 function isCovered(notice: HTMLElement): boolean {
@@ -28,15 +31,19 @@ function Card({ due }: { due: readonly Reminder[] }) {
   useEffect(() => {
     const gone = new AbortController();
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const leaveSoon = () => {
+    const lookFor = (seen: number) => {
       timer = setTimeout(() => {
         const { current: shown } = card;
-        if (shown === null || shown.matches(':focus-within') || isCovered(shown)) leaveSoon();
-        else dismissDueReminders();
-      }, SEEN_FOR);
+        if (shown === null || document.hidden || isCovered(shown)) return lookFor(seen);
+        dueRemindersWereSeen();
+        const isOver = seen + GLANCE >= STAYS_FOR && !shown.matches(':focus-within');
+        if (isOver) dismissDueReminders();
+        else lookFor(seen + GLANCE);
+      }, GLANCE);
     };
-    for (const press of ['pointerdown', 'keydown']) {
-      addEventListener(press, () => timer ?? leaveSoon(), { capture: true, signal: gone.signal });
+    for (const sign of signsOfLife) {
+      const start = () => timer ?? lookFor(0);
+      addEventListener(sign, start, { capture: true, passive: true, signal: gone.signal });
     }
     return () => {
       gone.abort();

@@ -11,7 +11,7 @@ import { findBarriers } from '@/testing/findBarriers';
 import { actAs, registerPerson } from '@/testing/people';
 import { createReminder } from '@/tools/reminders/reminderService';
 import { DueRemindersNotice } from './DueRemindersNotice';
-import { useDueReminders } from './dueRemindersStore';
+import { dismissDueReminders, useDueReminders } from './dueRemindersStore';
 import { watchDueReminders } from './watchDueReminders';
 
 const prefs = useChatPrefsStore;
@@ -19,8 +19,9 @@ const prefs = useChatPrefsStore;
 class FakeNotification {
   static permission = 'granted';
   static shown: string[] = [];
-  constructor(title: string) {
-    FakeNotification.shown.push(title);
+  constructor(title: string, { renotify }: { renotify?: boolean }) {
+    // Without it, a second one is not heard.
+    if (renotify || FakeNotification.shown.length === 0) FakeNotification.shown.push(title);
   }
   close() {
     FakeNotification.shown.pop();
@@ -36,7 +37,7 @@ function openTab(): void {
 function closeTabs(): void {
   tabs.abort();
   tabs = new AbortController();
-  useDueReminders.setState({ due: [] });
+  useDueReminders.setState({ due: [], isSeen: false });
 }
 
 const HOUR = 3_600_000;
@@ -74,7 +75,7 @@ test('a reminder is told at its minute', async () => {
   await expect.poll(told, { timeout: 5000 }).toEqual(['Buy gas']);
 });
 
-test('one of several tabs tells, and none again after the next start', async () => {
+test('one of several tabs tells, and the next start tells again what nobody has seen', async () => {
   openTab();
   openTab();
   await make('Buy gas');
@@ -85,11 +86,49 @@ test('one of several tabs tells, and none again after the next start', async () 
   expect(FakeNotification.shown).toEqual([]);
 
   closeTabs();
+  openTab();
+  await expect.poll(told).toEqual(['Buy gas']);
+  dismissDueReminders();
+
+  closeTabs();
   later = 0;
   await make('Call Mina');
   later = HOUR;
   openTab();
   await expect.poll(told).toEqual(['Call Mina']);
+});
+
+test('a clock that was ahead has told too early, so it tells again', async () => {
+  openTab();
+  const dueAt = inTime(2 * HOUR);
+  await createReminder({ title: 'Buy gas', dueAt });
+  wake(3 * HOUR);
+  await expect.poll(told).toEqual(['Buy gas']);
+  dismissDueReminders();
+  wake(-3 * HOUR);
+  await pause();
+  expect(told()).toEqual([]);
+  wake(3 * HOUR);
+  await expect.poll(told).toEqual(['Buy gas']);
+});
+
+test('whoever leaves without having seen it is told by the system, and each time aloud', async () => {
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible');
+  openTab();
+  await make('Buy gas');
+  wake();
+  await expect.poll(told).toEqual(['Buy gas']);
+  visibility.mockReturnValue('hidden');
+  wake(0);
+  await expect.poll(() => FakeNotification.shown).toEqual(['Buy gas']);
+  await make('Call Mina');
+  wake();
+  await expect.poll(() => FakeNotification.shown).toEqual(['Buy gas', '2 reminders are due']);
+  closeTabs();
+  visibility.mockReturnValue('visible');
+  openTab();
+  await pause();
+  expect(told()).toEqual([]);
 });
 
 test('what was done or snoozed on another device is not told', async () => {
@@ -166,7 +205,7 @@ test('what came due while the app was closed is one notice, which leads to the r
 
 test('its notice waits for somebody to be there, and is out of their way soon', async () => {
   const wait = window.setTimeout;
-  const hurry = (run: TimerHandler, ms?: number) => wait(run, ms === 8000 ? 100 : ms);
+  const hurry = (run: TimerHandler, ms?: number) => wait(run, ms === 2000 ? 50 : ms);
   vi.spyOn(window, 'setTimeout').mockImplementation(hurry as typeof wait);
   await render(
     <MemoryRouter>

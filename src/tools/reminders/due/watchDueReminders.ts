@@ -14,16 +14,20 @@ import type { Session } from '@/session/session';
 import { isOpen } from '@/tools/reminders/reminderList';
 import { openTitles, readRecords } from '@/tools/reminders/reminderService';
 import type { Reminder } from '@/tools/reminders/reminderTitles';
-import { useDueReminders } from './dueRemindersStore';
+import { dueRemindersWereSeen, useDueReminders } from './dueRemindersStore';
 import { dueTitle } from './dueTexts';
+import { takeTurns } from './takeTurns';
 import { ToldReminders } from './toldReminders';
 
 /** Other devices set reminders too, and nobody tells of it. */
-const REFRESH = 60_000;
-const REFRESH_UNSEEN = 300_000;
-/** Each weighs 3 kB: longer lists are read less often. */
-const SHORT_LIST = 20;
+const REFRESH = 300_000;
+/** While a device sleeps its timers stand still, so they are short. */
+const LONGEST_WAIT = 60_000;
+/** What another device has just done is known for so long. */
+const FRESH = 10_000;
 const PATIENCE = 10_000;
+/** Whoever leaves one tab for another looks at the app again after so long. */
+const CHANGE_OF_TABS = 500;
 
 const isVisible = () => document.visibilityState === 'visible';
 
@@ -39,56 +43,73 @@ function notify(due: readonly Reminder[]): () => void {
     title: notifPreviews || due.length > 1 ? dueTitle(due) : translate('A reminder is due'),
     body: translate('View reminders'),
     tag: 'osmire-reminders',
+    renotify: true,
     data: { type: 'reminder', url: '/chat?reminders=1' },
   });
 }
 
-/** Tells people when a reminder comes due, in one tab of this device, until the signal. */
+const isSame = (a: ReminderRecord, b: ReminderRecord) => a.id === b.id && a.due_at === b.due_at;
+
+/**
+ * Tells people when a reminder comes due, in one tab of this device, until the signal. What nobody has seen is told
+ * again: by the tab that somebody looks at next, by the system, or after the next start.
+ */
 export function watchDueReminders({ userId, ended }: Session, stopped: AbortSignal): void {
   const signal = AbortSignal.any([ended, stopped]);
   if (signal.aborted) return;
-  const told = new ToldReminders(userId);
+  const told = new ToldReminders(userId, signal);
+  const turn = takeTurns(`osmire-reminders:${userId}`, signal, look);
   const list = new QueryObserver<ReminderRecord[]>(queryClient, {
     queryKey: ['reminders', 'due', userId],
     queryFn: (query) => readRecords(query.signal),
   });
   const known = () => list.getCurrentResult().data ?? [];
   let readAt = Date.now();
-  const period = () =>
-    isVisible()
-      ? Math.min(REFRESH * Math.max(1, known().length / SHORT_LIST), REFRESH_UNSEEN)
-      : REFRESH_UNSEEN;
   let next: ReturnType<typeof setTimeout> | undefined;
   let withdraw = () => {};
+
+  /** Either way: somebody may have set the clock back. */
+  const isOlderThan = (age: number) => Math.abs(Date.now() - readAt) >= age;
 
   async function readAgain(): Promise<void> {
     readAt = Date.now();
     await settledWithin(PATIENCE, list.refetch());
   }
 
+  const findNews = () => told.findNews(known(), Date.now());
+  const shown = () => useDueReminders.getState().due;
+  const isShown = (record: ReminderRecord) => shown().some((each) => isSame(each, record));
+
+  function keepShown(isKept: (reminder: Reminder) => boolean): void {
+    const left = shown().filter(isKept);
+    if (left.length < shown().length) useDueReminders.setState({ due: left });
+  }
+
   async function tell(): Promise<void> {
-    if (told.findNews(known(), Date.now()).length === 0 || !(await canTell())) return;
+    if (findNews().length === 0) return turn.end();
+    if (!(await canTell())) {
+      const unseen = findNews();
+      keepShown((reminder) => !unseen.some((each) => isSame(each, reminder)));
+      return turn.end();
+    }
+    if (!turn.isOwn()) return turn.ask();
+    if (isVisible() && findNews().every(isShown)) return;
     // Another device may have done or snoozed it.
-    await readAgain();
-    await navigator.locks.request(`osmire-reminders:${userId}`, { signal }, async () => {
-      const records = known();
-      const news = told.findNews(records, Date.now());
-      if (news.length === 0 || !(await canTell())) return;
-      const opened = await openTitles(news);
-      if (signal.aborted) return;
-      told.note(records, Date.now());
-      const due = [...useDueReminders.getState().due, ...opened];
-      useDueReminders.setState({ due });
-      if (!isVisible()) withdraw = notify(due);
-    });
+    if (isOlderThan(FRESH)) await readAgain();
+    const opened = await openTitles(findNews().filter((record) => !isShown(record)));
+    if (!isVisible()) await new Promise((resolve) => setTimeout(resolve, CHANGE_OF_TABS));
+    if (signal.aborted || findNews().length === 0 || !(await canTell())) return;
+    const due = [...shown(), ...opened];
+    useDueReminders.setState({ due, isSeen: false });
+    if (isVisible()) return;
+    withdraw = notify(due);
+    dueRemindersWereSeen();
   }
 
   /** What was done or snoozed meanwhile is no news any more. */
   function dropClosed(): void {
-    const open = new Map(known().map((record) => [record.id, isOpen(record) && record.due_at]));
-    const { due } = useDueReminders.getState();
-    const left = due.filter(({ id, due_at }) => open.get(id) === due_at);
-    if (left.length < due.length) useDueReminders.setState({ due: left });
+    const open = known().filter(isOpen);
+    keepShown((reminder) => open.some((each) => isSame(each, reminder)));
   }
 
   function awaitNext(): void {
@@ -99,8 +120,7 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
       .filter(isOpen)
       .map(({ due_at }) => Date.parse(due_at));
     const ahead = [...times, dndUntil ?? 0].filter((time) => time > now);
-    const wait = Math.min(readAt + period(), ...ahead) - now;
-    next = setTimeout(look, Math.min(Math.max(0, wait), period()));
+    next = setTimeout(look, Math.min(...ahead.map((time) => time - now), LONGEST_WAIT));
   }
 
   let looking = Promise.resolve();
@@ -108,8 +128,8 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
     looking = looking
       .then(async () => {
         if (signal.aborted) return;
-        // Either way: somebody may have set the clock back.
-        if (Math.abs(Date.now() - readAt) >= period()) await readAgain();
+        // A page that could not tell of it does not ask.
+        if (isOlderThan(REFRESH) && (await canTell())) await readAgain();
         dropClosed();
         await tell();
       })
@@ -127,7 +147,11 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
     useChatPrefsStore.subscribe(({ dndUntil }, before) => {
       if (dndUntil !== before.dndUntil) look();
     }),
-    useDueReminders.subscribe(({ due }) => {
+    useDueReminders.subscribe(({ due, isSeen }, before) => {
+      if (isSeen && !before.isSeen) {
+        told.note(due, known(), Date.now());
+        look();
+      }
       if (due.length === 0) withdraw();
     }),
   ];
@@ -137,4 +161,6 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
     withdraw();
     for (const end of endings) end();
   });
+  // The list may be known already.
+  look();
 }
