@@ -58,3 +58,51 @@ test('what was said for a weekday at nine is due then, wherever its reader trave
   await page.getByRole('link', { name: 'Jump to message' }).first().click();
   await expect(page).toHaveURL(new RegExp(`/chat/${dialogId}`));
 });
+
+/** As another device would snooze it. */
+const snoozeFor = (page: Page, seconds: number) =>
+  page.evaluate(async (ms) => {
+    const { reminders } = await (await fetch('/api/reminders')).json();
+    const csrf = /csrf_token=([^;]+)/.exec(document.cookie)?.[1] ?? '';
+    const dueAt = new Date(Date.now() + ms).toISOString();
+    await fetch(`/api/reminders/${reminders[0].id}`, {
+      method: 'PATCH',
+      headers: { 'Content-Type': 'application/json', 'X-CSRF-Token': csrf },
+      body: JSON.stringify({ status: 'postponed', version: reminders[0].version, dueAt }),
+    });
+  }, seconds * 1000);
+
+test('one tab tells what is due, and the next start again until somebody has seen it', async ({
+  join,
+}) => {
+  const { device } = await join('mina');
+  const { page } = device;
+  await join('sara');
+  await device.meet('sara');
+  await device.write('Call the bank tomorrow at 5 pm');
+  await page.getByRole('button', { name: 'Create reminder' }).click();
+  await page.getByRole('button', { name: 'Save reminder' }).click();
+  await expect(page.getByText('Reminder set')).toBeVisible();
+  const tabs = [page, (await device.openTab()).page];
+  const notices = async () => {
+    const links = tabs.map((tab) => tab.getByRole('link', { name: /View reminders$/ }));
+    const due = links.map((link) => link.filter({ hasText: 'Call the bank' }).count());
+    return (await Promise.all(due)).reduce((sum, count) => sum + count, 0);
+  };
+  const reload = () => Promise.all(tabs.map((tab) => tab.reload()));
+
+  await snoozeFor(page, 5);
+  await reload();
+  expect(await notices()).toBe(0);
+  await expect.poll(notices).toBe(1);
+  await reload();
+  await expect.poll(notices).toBe(1);
+  await page.waitForTimeout(1000);
+  expect(await notices()).toBe(1);
+
+  for (const tab of tabs) await tab.keyboard.press('Shift');
+  await expect.poll(notices).toBe(0);
+  await reload();
+  await page.waitForTimeout(3000);
+  expect(await notices()).toBe(0);
+});

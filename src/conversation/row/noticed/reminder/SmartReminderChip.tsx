@@ -1,5 +1,6 @@
 import { type ReactNode, type RefObject, Suspense, useCallback, useMemo, useState } from 'react';
 import { isApiError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import type { ReminderRecord, ReminderStatus } from '@/contract/reminders';
 import { translate } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -59,14 +60,16 @@ function useSavedReminder({ dialogId, messageId }: NoticedMessage) {
     (reminders: ReminderRecord[]) => reminders.filter((each) => each.message_id === messageId),
     [messageId],
   );
-  const { data, isError, refetch } = useReminderSources(dialogId, true, ofMessage);
+  const reading = useReminderSources(dialogId, true, ofMessage);
+  const { data, refetch } = reading;
+  const hasFailed = readFailure(reading) !== null;
   const [created, setCreated] = useState<ReminderRecord | null>(null);
   const reminders = data ?? [];
   const known = reminders.find(isOpen) ?? reminders.find(({ status }) => status === 'completed');
   return {
     reminders,
     saved: known ?? (reminders.length === 0 ? created : null),
-    state: data ? ('ready' as const) : isError ? ('failed' as const) : ('loading' as const),
+    state: data ? ('ready' as const) : hasFailed ? ('failed' as const) : ('loading' as const),
     setCreated,
     refetch,
   };
