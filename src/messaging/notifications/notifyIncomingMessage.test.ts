@@ -92,6 +92,8 @@ test('a hidden page tells the system, also of the conversation that was left ope
   const options = {
     body: 'کارت: \u20666037-9911-1234-5678\u2069',
     tag: 'osmire-dialog-7',
+    // The next one of this conversation is heard as well.
+    renotify: true,
     data: { type: 'message', dialogId: 7 },
   };
   expect(shown.mock.calls).toEqual([['Ada', options]]);

@@ -128,8 +128,10 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
     looking = looking
       .then(async () => {
         if (signal.aborted) return;
+        // What stands on the screen may be done on another device.
+        const age = isVisible() && shown().length > 0 ? LONGEST_WAIT : REFRESH;
         // A page that could not tell of it does not ask.
-        if (isOlderThan(REFRESH) && (await canTell())) await readAgain();
+        if (isOlderThan(age) && (await canTell())) await readAgain();
         dropClosed();
         await tell();
       })

@@ -224,6 +224,7 @@ test.for([
   'اول ماه ساعت ۵ عصر جلسه داریم',
   'the following day at 5 pm we have a class',
   'همون روز ساعت ۵ عصر کلاس دارم',
+  'remind me the night before the exam on friday',
 ])('a date that is not understood is no other day: “%s”', (text) => {
   expect(read(text)).toBe(null);
 });
@@ -244,6 +245,7 @@ test.for([
   ['remind me to send it tomorrow?', true],
   ['فردا کی میای جلسه', false],
   ["I can't come tomorrow", false],
+  ['ساعت ۵ عصر زنگ نزن', false],
   ['I can’t come tomorrow, call me', false],
   ["I can't come today but call me tomorrow", true],
   ['Don’t let me forget the meeting tomorrow', true],

@@ -53,7 +53,7 @@ const bareMinutes = wholeWord('half an hour|15 minutes');
 
 /** "Two weeks from Friday", "a day before the exam": what is counted from is another day than the one meant. */
 const countedFromElsewhere =
-  /(?<!\p{L})(?:(?:days?|weeks?|months?) (?:from(?! now)|after(?! tomorrow)|before)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از)(?!\p{L})/u;
+  /(?<!\p{L})(?:the (?:night|evening|morning) (?:before|after)|(?:days?|weeks?|months?) (?:from(?! now)|after(?! tomorrow)|before)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از)(?!\p{L})/u;
 /** "An hour before the meeting at 3." */
 const hoursFromElsewhere =
   /(?<!\p{L})(?:(?:hours?|minutes?|mins?) (?:from(?! now)|after|before)|(?:ساعت|دقیقه|ربع) (?:(?:بعد|پس|پیش) از|قبل))/u;
