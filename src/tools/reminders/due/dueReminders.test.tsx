@@ -8,6 +8,7 @@ import { queryClient } from '@/api/queryClient';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
 import { findBarriers } from '@/testing/findBarriers';
+import { requestLog } from '@/testing/network';
 import { actAs, registerPerson } from '@/testing/people';
 import { createReminder } from '@/tools/reminders/reminderService';
 import { DueRemindersNotice } from './DueRemindersNotice';
@@ -170,15 +171,18 @@ test.for([
   },
 );
 
-test('where the system may not tell, it waits for somebody to look', async () => {
+test('where the system may not tell, it asks for nothing and waits for somebody to look', async () => {
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   vi.stubGlobal('Notification', undefined);
   Reflect.deleteProperty(window, 'Notification');
   openTab();
   await make('Buy gas');
-  wake();
+  await pause();
+  requestLog.length = 0;
+  wake(HOUR);
   await pause();
   expect(told()).toEqual([]);
+  expect(requestLog).toEqual([]);
   visibility.mockReturnValue('visible');
   wake(0);
   await expect.poll(told).toEqual(['Buy gas']);

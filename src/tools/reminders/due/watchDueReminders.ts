@@ -21,6 +21,8 @@ import { ToldReminders } from './toldReminders';
 
 /** Other devices set reminders too, and nobody tells of it. */
 const REFRESH = 300_000;
+/** "In 15 minutes" is the earliest time that is offered for a new one. */
+const REFRESH_UNSEEN = 900_000;
 /** While a device sleeps its timers stand still, so they are short. */
 const LONGEST_WAIT = 60_000;
 /** What another device has just done is known for so long. */
@@ -64,6 +66,7 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
     queryFn: (query) => readRecords(query.signal),
   });
   const known = () => list.getCurrentResult().data ?? [];
+  const shown = () => useDueReminders.getState().due;
   let readAt = Date.now();
   let next: ReturnType<typeof setTimeout> | undefined;
   let withdraw = () => {};
@@ -71,13 +74,18 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
   /** Either way: somebody may have set the clock back. */
   const isOlderThan = (age: number) => Math.abs(Date.now() - readAt) >= age;
 
+  function period(): number {
+    if (!isVisible()) return REFRESH_UNSEEN;
+    // What stands on the screen may be done on another device.
+    return shown().length > 0 ? LONGEST_WAIT : REFRESH;
+  }
+
   async function readAgain(): Promise<void> {
     readAt = Date.now();
     await settledWithin(PATIENCE, list.refetch());
   }
 
   const findNews = () => told.findNews(known(), Date.now());
-  const shown = () => useDueReminders.getState().due;
   const isShown = (record: ReminderRecord) => shown().some((each) => isSame(each, record));
 
   function keepShown(isKept: (reminder: Reminder) => boolean): void {
@@ -128,10 +136,8 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
     looking = looking
       .then(async () => {
         if (signal.aborted) return;
-        // What stands on the screen may be done on another device.
-        const age = isVisible() && shown().length > 0 ? LONGEST_WAIT : REFRESH;
         // A page that could not tell of it does not ask.
-        if (isOlderThan(age) && (await canTell())) await readAgain();
+        if (isOlderThan(period()) && (await canTell())) await readAgain();
         dropClosed();
         await tell();
       })
