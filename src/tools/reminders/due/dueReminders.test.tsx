@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiPatch } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
+import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
 import { findBarriers } from '@/testing/findBarriers';
@@ -130,6 +131,24 @@ test('whoever leaves without having seen it is told by the system, and each time
   openTab();
   await pause();
   expect(told()).toEqual([]);
+});
+
+test('whoever changes tabs without having seen it is told in the other one', async () => {
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible');
+  openTab();
+  await make('Buy gas');
+  wake();
+  await expect.poll(told).toEqual(['Buy gas']);
+  visibility.mockReturnValue('hidden');
+  wake(0);
+  await pause();
+  visibility.mockReturnValue('visible');
+  const other = new AbortController();
+  shareVisibility(other.signal);
+  visibility.mockReturnValue('hidden');
+  await expect.poll(told).toEqual([]);
+  other.abort();
+  expect(FakeNotification.shown).toEqual([]);
 });
 
 test('what was done or snoozed on another device is not told', async () => {

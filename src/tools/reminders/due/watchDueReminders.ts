@@ -106,7 +106,8 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
     if (isOlderThan(FRESH)) await readAgain();
     const opened = await openTitles(findNews().filter((record) => !isShown(record)));
     if (!isVisible()) await new Promise((resolve) => setTimeout(resolve, CHANGE_OF_TABS));
-    if (signal.aborted || findNews().length === 0 || !(await canTell())) return;
+    if (signal.aborted) return;
+    if (findNews().length === 0 || !(await canTell())) return look();
     const due = [...shown(), ...opened];
     useDueReminders.setState({ due, isSeen: false });
     if (isVisible()) return;
