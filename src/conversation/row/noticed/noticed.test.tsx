@@ -1,5 +1,5 @@
 import '@/appearance/styles.css';
-import { QueryClientProvider } from '@tanstack/react-query';
+import { onlineManager, QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
@@ -40,6 +40,7 @@ beforeEach(async () => {
   requestLog.length = 0;
 });
 afterEach(async () => {
+  onlineManager.setOnline(true);
   serve(ANALYSIS);
   await controlServer({ clear: true });
 });
@@ -170,6 +171,17 @@ test('a suggestion is saved once, though its answer was lost, and at the time ch
 
   await button('Mark completed').click();
   await expect.element(page.getByText('Completed')).toBeVisible();
+});
+
+test('without a network, a suggestion says that reminders cannot be read, and goes on with it', async () => {
+  const message = await messageOf('Call me tomorrow at 5 pm');
+  const path = `/api/reminders/sources/${dialogId}`;
+  await controlServer({ fault: { path, kind: 'lose-answer', times: 1 } });
+  onlineManager.setOnline(false);
+  await show([message]);
+  await expect.element(page.getByText('Reminders unavailable')).toBeVisible();
+  onlineManager.setOnline(true);
+  await expect.element(button('Create reminder Review')).toBeEnabled();
 });
 
 test('of the suggestions one line stands there, and what was saved beside it', async () => {
