@@ -36,26 +36,27 @@ export function ImageArt({ url, poster, animated, active, replay, label, onError
     setAttempt(attempt + 1);
   });
   return (
-    <MeasuredPicture
-      // A new element starts the animation from its first frame.
-      key={`${attempt} ${shown}`}
-      src={shown}
-      alt={label}
-      loading="lazy"
-      decoding="async"
-      draggable={false}
-      // The still stands in until the moving picture has come, so that nothing blinks.
-      style={loaded === shown || !still ? undefined : { backgroundImage: `url("${still}")` }}
-      onLoad={({ currentTarget }) => {
-        setLoaded(shown);
-        if (!animated || poster !== undefined || captured?.url === url || shown === still) return;
-        const taken = captureStill(currentTarget);
-        if (taken !== null) setCaptured({ url, still: taken });
-      }}
-      onError={() => {
-        setFailed(true);
-        onError?.();
-      }}
-    />
+    // The still stands in until the moving picture has come, so that nothing blinks.
+    <span style={loaded === shown || !still ? undefined : { backgroundImage: `url("${still}")` }}>
+      <MeasuredPicture
+        // A new element starts the animation from its first frame.
+        key={`${attempt} ${shown}`}
+        src={shown}
+        alt={label}
+        loading="lazy"
+        decoding="async"
+        draggable={false}
+        onLoad={({ currentTarget }) => {
+          setLoaded(shown);
+          if (!animated || poster !== undefined || captured?.url === url || shown === still) return;
+          const taken = captureStill(currentTarget);
+          if (taken !== null) setCaptured({ url, still: taken });
+        }}
+        onError={() => {
+          setFailed(true);
+          onError?.();
+        }}
+      />
+    </span>
   );
 }
