@@ -25,16 +25,21 @@ test.each([
 
 test('what cannot be made smaller, or would stop moving, comes back as it was', async () => {
   const animated = new Uint8Array(64);
-  animated.set(new TextEncoder().encode('RIFF....WEBPVP8X'));
-  animated[20] = 0b10;
+  animated.set(new TextEncoder().encode('RIFF....WEBPANIM'));
+  animated[16] = 44;
   const untouched = [
     await picture(4, 4, 'image/png', false),
     new File([animated], 'dance.webp', { type: 'image/webp' }),
     new File(['GIF89a'], 'dance.gif', { type: 'image/gif' }),
-    new File(['not an image'], 'broken.png', { type: 'image/png' }),
     new File(['words'], 'words.txt', { type: 'text/plain' }),
   ];
   for (const file of untouched) expect(await downscaleImage(file, { maxW: 2 })).toBe(file);
+});
+
+test('what is called a photo and is none goes as any other file', async () => {
+  const broken = new File(['not an image'], 'broken.png', { type: 'image/png' });
+  const sent = await downscaleImage(broken, { maxW: 2 });
+  expect([sent.name, sent.type, await sent.text()]).toEqual(['broken.png', '', 'not an image']);
 });
 
 test('what was transparent turns white, as the page behind it mostly is', async () => {

@@ -18,7 +18,7 @@ export type DownscaleRequest = Required<Omit<DownscaleOptions, 'signal'>> & { fi
 export async function downscaleImage(file: File, options: DownscaleOptions): Promise<File> {
   const { maxW, maxH = Number.POSITIVE_INFINITY, quality = 0.86, signal } = options;
   const { type, name } = file;
-  if (!type.startsWith('image/') || type === 'image/gif' || type === 'image/svg+xml') return file;
+  if (!type.startsWith('image/') || type === 'image/svg+xml') return file;
   const request: DownscaleRequest = { file, maxW, maxH, quality };
   const worker = new Worker(new URL('./downscaleImage.worker.ts', import.meta.url), {
     type: 'module',

@@ -1,5 +1,6 @@
 import { isAnimatedWebp } from './animatedWebp';
-import { isJpeg, isTurnedByExif, withoutCameraData } from './cameraData';
+import { isTurnedByExif } from './cameraData/chunks';
+import { withoutCameraData } from './cameraData/withoutCameraData';
 import type { DownscaleRequest } from './downscaleImage';
 
 async function encode({ file, maxW, maxH, quality }: DownscaleRequest): Promise<Blob> {
@@ -24,16 +25,19 @@ async function downscale(request: DownscaleRequest): Promise<Blob | null> {
   const { file } = request;
   const { type } = file;
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const moves = type === 'image/webp' && isAnimatedWebp(bytes);
+  const moves = type === 'image/gif' || (type === 'image/webp' && isAnimatedWebp(bytes));
   // What this browser cannot read, others may.
   const smaller = moves ? null : await encode(request).catch(() => null);
-  const clean = withoutCameraData(bytes);
-  // Their camera also says which way is up.
-  const isDrawnAnew = clean !== null && (isJpeg(bytes) || isTurnedByExif(bytes));
+  const clean = withoutCameraData(bytes, type);
+  // What the camera says is also which way is up.
+  const isDrawnAnew = clean === null || (clean !== bytes && isTurnedByExif(bytes));
   if (smaller !== null && (smaller.size < file.size || isDrawnAnew)) return smaller;
-  return clean && new Blob([clean], { type });
+  // No photo for anybody: it goes as any other file.
+  if (clean === null) return new Blob([bytes]);
+  return clean === bytes ? null : new Blob([clean], { type });
 }
 
-addEventListener('message', async ({ data }: MessageEvent<DownscaleRequest>) => {
-  postMessage(await downscale(data).catch(() => null));
+addEventListener('message', ({ data }: MessageEvent<DownscaleRequest>) => {
+  // Sent as it is, a photo that could not be looked at might tell its place.
+  downscale(data).then((answer) => postMessage(answer), reportError);
 });

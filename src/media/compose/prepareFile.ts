@@ -1,7 +1,7 @@
 import { maxAttachmentBytes } from '@/crypto/protocol/envelopes/attachment';
 import { text } from '@/i18n/text';
+import { withoutVideoNotes } from '@/lib/cameraData/withoutVideoNotes';
 import { downscaleImage } from '@/lib/downscaleImage';
-import { withoutVideoNotes } from '@/lib/videoNotes';
 import { exportEditedImage } from '@/media/editor/exportEditedImage';
 import {
   defaultMediaEdits,
@@ -54,15 +54,17 @@ async function applyChoices(
         'UNREADABLE',
       );
     }
-    return exportEditedVideo(picked, info, edits, quality, signal, onProgress);
+    return withoutVideoNotes(
+      await exportEditedVideo(picked, info, edits, quality, signal, onProgress),
+    );
   }
   const type = guessFileMime(picked);
   const { name, lastModified } = picked;
   const file = type === picked.type ? picked : new File([picked], name, { type, lastModified });
   if (kind === 'video') return withoutVideoNotes(file);
   if (kind !== 'image') return file;
-  if (hasVisualEdits(edits)) {
-    return info ? exportEditedImage(file, info, edits, imageQuality, signal) : file;
+  if (info && hasVisualEdits(edits)) {
+    return exportEditedImage(file, info, edits, imageQuality, signal);
   }
   return downscaleImage(file, { ...photoBounds[imageQuality], signal });
 }
