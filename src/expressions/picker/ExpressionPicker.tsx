@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useDeferredValue, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { ExpressionItem } from '@/expressions/catalogue/expressionItem';
 import { importExpressionFiles } from '@/expressions/library/importExpressions';
 import { deleteExpressionPack } from '@/expressions/library/packs';
@@ -92,9 +93,14 @@ export function ExpressionPicker({
     content.current?.scrollTo({ top: 0 });
   }
 
-  function sendExpression(item: ExpressionItem) {
+  async function sendExpression(item: ExpressionItem) {
     if (!allowMedia) return;
-    send(item, () => setPreviewed(null));
+    const isKept = await send(item, () => setPreviewed(null));
+    if (!isKept) return;
+    // The preview gives back the focus first, which then goes on to the button that opens the picker.
+    flushSync(() => setPreviewed(null));
+    // It would cover the place to try again.
+    onClose();
   }
 
   function addPackFromFiles(name: string) {

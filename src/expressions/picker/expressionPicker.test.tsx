@@ -64,13 +64,18 @@ test('whoever sends by keyboard goes on where they were', async () => {
   await expect.element(fire).toHaveFocus();
 });
 
-test('what could not be sent is said, and can be sent again', async () => {
+test('what waits in the conversation to be tried again is not covered', async () => {
   await openPicker();
   await tab('GIFs').click();
   onSend.mockResolvedValueOnce('kept');
   await button('Send Laugh').click();
-  await expect.element(button('Send Laugh')).toBeEnabled();
+  await expect.poll(() => onClose).toHaveBeenCalledOnce();
   expect(document.body.textContent).not.toMatch(/Not sent|Sent/);
+});
+
+test('what could not be sent is said, and can be sent again', async () => {
+  await openPicker();
+  await tab('GIFs').click();
   onSend.mockResolvedValueOnce(false);
   await button('Send Laugh').click();
   await expect.element(page.getByText('Not sent. Try again.')).toBeVisible();

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import type { ExpressionTag } from '@/contract/expressions';
 import { type ExpressionItem, extensionForMime } from '@/expressions/catalogue/expressionItem';
 import { text } from '@/i18n/text';
+import { withoutNotes } from '@/lib/cameraData/withoutNotes';
 import { hapticLight } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 import { recordExpressionRecent } from './expressionSettings';
@@ -21,7 +22,8 @@ async function readArt(
   { saved, url, mimeType }: ExpressionItem,
   signal: AbortSignal,
 ): Promise<Blob> {
-  if (saved) return saved.blob;
+  // What moves is kept as it was picked, and may come from a camera.
+  if (saved) return withoutNotes(saved.blob);
   const response = await fetch(url, { signal });
   if (!response.ok) throw new Error(`The art answers ${response.status}.`);
   return new Blob([await response.arrayBuffer()], { type: mimeType });
@@ -65,9 +67,11 @@ export function useExpressionActions(onSend: SendExpression) {
     }
   }
 
-  /** Calls `onSent` when the message is on its way and the picker still open. */
-  function send(item: ExpressionItem, onSent: () => void): Promise<void> {
-    return run(text('Sending…'), async (signal) => {
+  /** Gives whether its message says in the conversation that it is not sent, while the picker is still open. */
+  async function send(item: ExpressionItem, onSent: () => void): Promise<boolean> {
+    let isKept = false;
+    const { signal: end } = closed.current;
+    await run(text('Sending…'), async (signal) => {
       try {
         const art = await readArt(item, signal);
         if (signal.aborted) return '';
@@ -80,7 +84,7 @@ export function useExpressionActions(onSend: SendExpression) {
         });
         if (!outcome) return NOT_SENT;
         if (outcome === 'kept') {
-          if (!signal.aborted) onSent();
+          isKept = true;
           return '';
         }
         recordExpressionRecent({
@@ -96,6 +100,7 @@ export function useExpressionActions(onSend: SendExpression) {
         return NOT_SENT;
       }
     });
+    return isKept && !end.aborted;
   }
 
   return { busy, message, setMessage, run, send };
