@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { countPixels, HEAD, MAX_PIXELS } from '../src/lib/pictureSize.ts';
+import { countPixels, MAX_PIXELS } from '../src/lib/pictureSize.ts';
 import type { FileStore } from './fileStore.ts';
 import { type Call, Refusal, requireSameSession } from './http.ts';
 import { parseMultipart, type UploadedFile } from './multipart.ts';
@@ -49,8 +49,7 @@ export function fileField(form: Form, name: string, longest: number): UploadedFi
 
 /** Drawn, it would stop the page of everybody who sees it, however small the file is. */
 export function refuseLargePicture({ bytes }: UploadedFile, maxPixels = MAX_PIXELS): void {
-  const head = Uint8Array.from(bytes.subarray(0, HEAD));
-  if (countPixels(head.buffer) > maxPixels) {
+  if (countPixels(Uint8Array.from(bytes).buffer) > maxPixels) {
     throw new Refusal(413, 'This picture has too many pixels.');
   }
 }

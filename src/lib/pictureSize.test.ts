@@ -20,6 +20,11 @@ test.each([
   expect(countPixels(bytes.buffer)).toBe(pixels);
 });
 
+test('the size of a HEIC is read, also by who cannot draw it', async () => {
+  const { default: address } = await import('@/testing/photoFromBerlin.heic?url');
+  expect(countPixels(await (await fetch(address)).arrayBuffer())).toBe(64 * 64);
+});
+
 test('a damaged JPEG has an end', () => {
   const bytes = new Uint8Array(1000).fill(0xff);
   bytes.set([0xff, 0xd8, 0xff, 0xe0, 0, 0]);

@@ -34,6 +34,24 @@ function countWebp(view: DataView): number {
   return (view.getUint16(26, true) & 0x3fff) * (view.getUint16(28, true) & 0x3fff);
 }
 
+/** "ispe". */
+const SIZE_OF_PICTURE = 0x69737065;
+
+/** An AVIF or HEIC can hold several pictures. One of its boxes says what is in the file, and how large. */
+function countBoxed(view: DataView): number {
+  let start = 0;
+  while (start + 8 <= view.byteLength && !startsWith(view, 'meta', start + 4)) {
+    start += Math.max(8, view.getUint32(start));
+  }
+  let pixels = 0;
+  const end = start + 8 <= view.byteLength ? start + view.getUint32(start) : 0;
+  for (let at = start + 8; at + 16 <= Math.min(end, view.byteLength); at += 1) {
+    if (view.getUint32(at) !== SIZE_OF_PICTURE) continue;
+    pixels = Math.max(pixels, view.getUint32(at + 8) * view.getUint32(at + 12));
+  }
+  return pixels;
+}
+
 /** What the beginning of a picture says of its size; 0 where it says nothing. */
 export function countPixels(head: ArrayBuffer): number {
   const view = new DataView(head);
@@ -42,5 +60,6 @@ export function countPixels(head: ArrayBuffer): number {
   if (startsWith(view, 'GIF8')) return view.getUint16(6, true) * view.getUint16(8, true);
   if (startsWith(view, 'BM')) return Math.abs(view.getInt32(18, true) * view.getInt32(22, true));
   if (startsWith(view, '\xff\xd8')) return countJpeg(view);
+  if (startsWith(view, 'ftyp', 4)) return countBoxed(view);
   return startsWith(view, 'RIFF') && startsWith(view, 'WEBP', 8) ? countWebp(view) : 0;
 }
