@@ -1,7 +1,7 @@
 import { translate, useLanguage } from '@/i18n/translate';
 import { VideoThumbnail } from '@/media/bubbles/VideoThumbnail';
 import { FileIcon, PlusIcon, XIcon } from '@/ui/icons';
-import { type ComposerItem, previewKind } from './composition';
+import { type ComposerItem, previewKind, shownName } from './composition';
 
 interface FileStripProps {
   items: readonly ComposerItem[];
@@ -21,13 +21,14 @@ export function FileStrip(props: FileStripProps) {
       <div className="thumbs">
         {items.map((item, place) => {
           const { file, preparedUrl } = item;
+          const name = shownName(file.name, item.kind);
           const kind = previewKind(item);
           const url = preparedUrl ?? item.url;
           return (
             <div key={item.url || place} className="thumb">
               <button
                 type="button"
-                aria-label={translate('Preview {0}', [file.name])}
+                aria-label={translate('Preview {0}', [name])}
                 aria-current={item === selected || undefined}
                 disabled={isDisabled}
                 onClick={() => onSelect(item)}
@@ -38,12 +39,12 @@ export function FileStrip(props: FileStripProps) {
                   {kind === 'file' && <FileIcon />}
                 </span>
                 <span className="thumb-name" dir="auto">
-                  {file.name}
+                  {name}
                 </span>
               </button>
               <button
                 type="button"
-                aria-label={translate('Remove {0}', [file.name])}
+                aria-label={translate('Remove {0}', [name])}
                 disabled={isDisabled}
                 onClick={() => onRemove(item)}
               >

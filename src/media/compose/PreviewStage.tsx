@@ -3,9 +3,10 @@ import { translate, useLanguage } from '@/i18n/translate';
 import type { PlaybackSnapshot } from '@/media/player/playbackSnapshot';
 import { VideoPlayer } from '@/media/player/VideoPlayer';
 import { MediaViewer } from '@/media/viewer/MediaViewer';
+import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import { formatBytes } from '@/ui/format';
 import { FileTextIcon } from '@/ui/icons';
-import { type ComposerItem, previewKind } from './composition';
+import { type ComposerItem, previewKind, shownName } from './composition';
 
 /** The selected file, as it will be sent as soon as it is prepared. */
 export function PreviewStage({ item }: { item: ComposerItem | undefined }) {
@@ -15,14 +16,15 @@ export function PreviewStage({ item }: { item: ComposerItem | undefined }) {
   const kind = previewKind(item);
   const url = preparedUrl ?? item.url;
   const { name, size } = prepared ?? file;
+  const shown = shownName(name, item.kind);
   return (
     <div className="send-stage" data-spoiler={isSpoiler || undefined}>
-      {kind === 'image' && url && <img src={url} alt={name} />}
+      {kind === 'image' && url && <img src={url} alt={shown} />}
       {kind === 'video' && <PreviewVideo key={url} url={url} name={name} />}
       {kind === 'file' && (
         <div className="send-empty">
           <FileTextIcon size={40} />
-          <b dir="auto">{name}</b>
+          <b dir="auto">{shown}</b>
           <bdi>{formatBytes(size)}</bdi>
         </div>
       )}
@@ -49,7 +51,7 @@ function PreviewVideo({ url, name }: { url: string; name: string }) {
         open={isLarge}
         url={url}
         kind="video"
-        fileName={name}
+        fileName={nameForPeople(name)}
         initialPlayback={playback}
         onPlaybackChange={setLatest}
         onClose={() => {

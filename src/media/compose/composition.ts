@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
 import { isAbort } from '@/lib/isAbort';
 import {
   hasVisualEdits,
@@ -13,6 +14,7 @@ import { type FileKind, guessFileMime, kindOfFile } from '@/media/payload/guessF
 import { messageTypeForMime } from '@/media/payload/mediaPayload';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { cancelUpload, failedUploadOf } from '@/messaging/uploads/uploadRegistry';
 import { ShellBridgeError } from '@/page/android/shellBridge';
@@ -37,6 +39,10 @@ export interface ComposerItem extends ComposerFileState {
 /** A photo that this browser cannot read is a file to look at. */
 export const previewKind = ({ kind, isReadable }: ComposerItem): FileKind =>
   kind === 'image' && !isReadable ? 'file' : kind;
+
+/** What people see and hear of a file: photos and videos that were taken here have no name of their own. */
+export const shownName = (name: string, kind: FileKind): string =>
+  nameForPeople(name) ?? (kind === 'file' ? name : translate(kind === 'video' ? 'Video' : 'Photo'));
 
 interface CompositionState {
   items: readonly ComposerItem[];

@@ -4,11 +4,11 @@ import {
   attachmentCaption,
   attachmentMetadata,
   parseAttachmentKeyPayload,
-  withoutDirectionOverrides,
 } from '@/crypto/protocol/envelopes/attachment';
 import type { DisplayResult, DisplayState } from '@/messaging/decrypt/displayResult';
 import { isDirectProtocolMessage, isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import { type MediaPayload, parseMediaPayload, readMediaPayload } from './mediaPayload';
 
 /** What is known of a message's file without the file. */
@@ -26,12 +26,6 @@ export interface MessageMediaDescriptor {
    */
   state: 'public' | 'loading' | 'locked' | 'ready' | 'error';
 }
-
-/** The app calls its own recordings and stickers so, and people see no such names. */
-const MADE_UP_NAME = /^(?:sticker|gif|gift|emoji|voice|audio|video|photo)_\d{12,}\./;
-
-const nameForPeople = (name: string | null) =>
-  name === null || MADE_UP_NAME.test(name) ? null : withoutDirectionOverrides(name);
 
 const unknown: Omit<MessageMediaDescriptor, 'state'> = {
   fileName: null,

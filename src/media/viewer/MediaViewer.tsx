@@ -122,7 +122,7 @@ function Viewer(props: MediaViewerProps) {
         </IconButton>
         <div className="viewer-title">
           <b>{title}</b>
-          <FileName name={fileName ?? translate('Media')} />
+          {fileName && <FileName name={fileName} />}
         </div>
         <a
           className="icon-button icon-button-ghost icon-button-lg"

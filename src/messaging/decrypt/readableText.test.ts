@@ -41,4 +41,6 @@ test('an attachment reads as its caption and file name', async () => {
     'my cat\ncat.png',
   );
   expect(readableText(testMessage({ type, content: '', fileName: 'cat.png' }))).toBe('cat.png');
+  const fileName = 'photo_1798860799668-edited.jpg';
+  expect(readableText(testMessage({ type, content: 'my cat', fileName }))).toBe('my cat');
 });

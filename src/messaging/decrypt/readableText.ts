@@ -4,6 +4,7 @@ import {
   attachmentMetadata,
   parseAttachmentKeyPayload,
 } from '@/crypto/protocol/envelopes/attachment';
+import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import { displayResult } from './displayResult';
 import { knownText } from './messageText';
 
@@ -30,7 +31,7 @@ function attachmentText(message: ChatMessage): AttachmentText {
 }
 
 const inLines = ({ caption, fileName }: AttachmentText) =>
-  [caption, fileName].filter(Boolean).join('\n');
+  [caption, nameForPeople(fileName)].filter(Boolean).join('\n');
 
 /**
  * What a person reads of a message: its text, or the caption and the file name of an attachment, on a line

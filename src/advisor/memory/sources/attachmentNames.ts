@@ -5,6 +5,7 @@ import {
   parseAttachmentKeyPayload,
 } from '@/crypto/protocol/envelopes/attachment';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
+import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import type { ReadAttachment } from './conversationHistory';
 
 const attachments: readonly MessageType[] = [
@@ -24,13 +25,18 @@ export async function readAttachmentForMemory(
 ): Promise<ReadAttachment | null> {
   const { type, e2eeEncrypted, fileName } = message;
   if (!attachments.includes(type)) return null;
-  if (!e2eeEncrypted) return fileName ? { fileName, caption: '' } : null;
+  if (!e2eeEncrypted) return fileName ? { fileName: nameForPeople(fileName), caption: '' } : null;
   try {
     const text = await readMessageForAdvisor(message, userId, signal);
     if (!text) return null;
     const payload = parseAttachmentKeyPayload(text);
     const descriptor = attachmentMetadata(payload);
-    return descriptor && { fileName: descriptor.name, caption: attachmentCaption(payload) };
+    return (
+      descriptor && {
+        fileName: nameForPeople(descriptor.name),
+        caption: attachmentCaption(payload),
+      }
+    );
   } catch {
     return null;
   }

@@ -13,7 +13,8 @@ export interface HistoryPage {
 }
 
 export interface ReadAttachment {
-  fileName: string;
+  /** Null for photos and recordings that have none of their own. */
+  fileName: string | null;
   caption: string;
 }
 
@@ -143,10 +144,10 @@ async function readMessage(
   if (message.type !== 'text') {
     if (memoryRecords === undefined || readAttachment === undefined) return true;
     const attachment = await readAttachment(message, signal).catch(() => null);
-    if (!attachment?.fileName.trim()) return false;
-    const fileName = cutText(attachment.fileName, lengths.fileName);
-    const caption = cutText(attachment.caption, lengths.caption);
-    remember(caption ? `${fileName} — ${caption}` : fileName, fileName);
+    if (attachment === null) return false;
+    const fileName = cutText(attachment.fileName?.trim() ?? '', lengths.fileName);
+    const words = [fileName, cutText(attachment.caption, lengths.caption)].filter(Boolean);
+    if (words.length > 0) remember(words.join(' — '), fileName || undefined);
     return true;
   }
   const text = (await readText(message, signal).catch(() => null))?.trim();
