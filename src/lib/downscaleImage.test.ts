@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { hugePicture } from '@/testing/hugePicture';
 import { downscaleImage } from './downscaleImage';
 
 /** Noise compresses badly, one colour well: that decides whether a JPEG saves anything. */
@@ -34,6 +35,13 @@ test('what cannot be made smaller, or would stop moving, comes back as it was', 
     new File(['words'], 'words.txt', { type: 'text/plain' }),
   ];
   for (const file of untouched) expect(await downscaleImage(file, { maxW: 2 })).toBe(file);
+});
+
+test('a drawing with too many pixels is made smaller, though that makes a larger file', async () => {
+  const logo = new File([await hugePicture(2100)], 'logo.png', { type: 'image/png' });
+  const face = await downscaleImage(logo, { maxW: 640, maxH: 640 });
+  expect((await createImageBitmap(face)).width).toBe(640);
+  expect(face.size).toBeGreaterThan(logo.size);
 });
 
 test('what is called a photo and is none goes as any other file', async () => {

@@ -2,6 +2,7 @@ import { isAnimatedWebp } from './animatedWebp';
 import { isTurnedByExif } from './cameraData/chunks';
 import { withoutCameraData } from './cameraData/withoutCameraData';
 import type { DownscaleRequest } from './downscaleImage';
+import { countPixels, MAX_PIXELS } from './pictureSize';
 
 async function encode({ file, maxW, maxH, quality }: DownscaleRequest): Promise<Blob> {
   const image = await createImageBitmap(file);
@@ -22,15 +23,17 @@ async function encode({ file, maxW, maxH, quality }: DownscaleRequest): Promise<
 
 /** Null where the file is better left as it is. */
 async function downscale(request: DownscaleRequest): Promise<Blob | null> {
-  const { file } = request;
+  const { file, maxW, maxH } = request;
   const { type } = file;
   const bytes = new Uint8Array(await file.arrayBuffer());
   const moves = type === 'image/gif' || (type === 'image/webp' && isAnimatedWebp(bytes));
   // What this browser cannot read, others may.
   const smaller = moves ? null : await encode(request).catch(() => null);
   const clean = withoutCameraData(bytes, type);
+  // A drawing of one colour takes few bytes and gigabytes of memory.
+  const isTooLarge = countPixels(bytes.buffer) > Math.min(MAX_PIXELS, 4 * maxW * maxH);
   // What the camera says is also which way is up.
-  const isDrawnAnew = clean === null || (clean !== bytes && isTurnedByExif(bytes));
+  const isDrawnAnew = clean === null || isTooLarge || (clean !== bytes && isTurnedByExif(bytes));
   if (smaller !== null && (smaller.size < file.size || isDrawnAnew)) return smaller;
   // No photo for anybody: it goes as any other file.
   if (clean === null) return new Blob([bytes]);

@@ -36,9 +36,9 @@ export interface ComposerItem extends ComposerFileState {
   isSpoiler: boolean;
 }
 
-/** A photo that this browser cannot read is a file to look at. */
+/** What this browser cannot read is a file to look at. */
 export const previewKind = ({ kind, isReadable }: ComposerItem): FileKind =>
-  kind === 'image' && !isReadable ? 'file' : kind;
+  isReadable ? kind : 'file';
 
 /** What people see and hear of a file: photos and videos that were taken here have no name of their own. */
 export const shownName = (name: string, kind: FileKind): string =>
