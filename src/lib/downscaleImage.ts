@@ -13,7 +13,8 @@ export type DownscaleRequest = Required<Omit<DownscaleOptions, 'signal'>> & { fi
 
 /**
  * A JPEG within the bounds, or the file itself where that would not save anything or would spoil it. A photo never
- * takes along where it was taken. The page goes on meanwhile: a photo from a camera would hold it up for a second.
+ * takes along where it was taken; what is called one and cannot be read has no type any more. The page goes on
+ * meanwhile: a photo from a camera would hold it up for a second.
  */
 export async function downscaleImage(file: File, options: DownscaleOptions): Promise<File> {
   const { maxW, maxH = Number.POSITIVE_INFINITY, quality = 0.86, signal } = options;
