@@ -87,8 +87,8 @@ export function findFilmNotes(
     const handler = name === 'trak' ? inside('mdia', 'hdlr') : undefined;
     if (handler && !neededTracks.includes(text(index, handler.from + 8))) {
       const table = inside('mdia', 'minf', 'stbl');
-      if (table)
-        notes.samples.push(...locateSamples(index, readBoxes(index, table.from, table.to)));
+      const tables = table ? readBoxes(index, table.from, table.to) : [];
+      for (const range of locateSamples(index, tables)) notes.samples.push(range);
       notes.boxes.push(box);
     } else if (['udta', 'meta', 'uuid'].includes(name) || name.startsWith('\xa9')) {
       notes.boxes.push(box);
