@@ -19,9 +19,11 @@ export function askWorker<Answer>(
       end();
       resolve(data);
     };
-    worker.onerror = ({ message }) => {
+    worker.onerror = (event) => {
+      // Whoever asked hears of it; the page itself has not failed.
+      event.preventDefault();
       end();
-      reject(new Error(`The worker failed: ${message}`));
+      reject(new Error(`The worker failed: ${event.message}`));
     };
     worker.postMessage(request);
   });

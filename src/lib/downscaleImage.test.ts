@@ -138,3 +138,14 @@ test('a HEIC that this browser cannot read tells no place either, and stays whol
   expect([sent.name, sent.type, sent.size]).toEqual(['photo.heic', 'image/heic', photo.size]);
   expect(await sent.text()).not.toMatch(told);
 });
+
+test('a photo that is gone by now fails, and keeps nobody waiting', async () => {
+  const root = await navigator.storage.getDirectory();
+  const handle = await root.getFileHandle('photo.png', { create: true });
+  const writer = await handle.createWritable();
+  await writer.write(await picture(4, 4, 'image/png'));
+  await writer.close();
+  const photo = new File([await handle.getFile()], 'photo.png', { type: 'image/png' });
+  await root.removeEntry('photo.png');
+  await expect(downscaleImage(photo, { maxW: 4 })).rejects.toThrow();
+});
