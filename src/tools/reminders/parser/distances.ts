@@ -7,7 +7,7 @@ const later = '(?:دیگه|دیگر|بعد(?! از)|آینده|اینده|later|
 
 const half = ' و نیم| and a half';
 const quarter = ' و (?:(?:یک|یه|1) )?ربع| and a quarter';
-const amount = `(?:${numberPattern})(?: and a half)? ?(?:${units})(?:${half}|${quarter})?`;
+const amount = `(?:${numberPattern})(?:${half})? ?(?:${units})(?:${half}|${quarter})?`;
 const amounts = `${amount}(?:(?: و| and|,|،)? ${amount})?`;
 /** The twenty of "an hour and twenty". */
 const bareMinutes = `(?<=hours?|hrs?|ساعت) (?:و|and) (?:${numberPattern})`;
@@ -25,7 +25,7 @@ const relativePhrase = new RegExp(
   'u',
 );
 const eachAmount = new RegExp(
-  String.raw`(?<!\p{L})(${numberPattern})(?:( and a half)? ?(${units})(?:(${half})|(${quarter}))?|(?!\p{L}))`,
+  String.raw`(?<!\p{L})(${numberPattern})(?:(${half})? ?(${units})(?:(${half})|(${quarter}))?|(?!\p{L}))`,
   'gu',
 );
 

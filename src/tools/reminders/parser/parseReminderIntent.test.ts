@@ -163,6 +163,15 @@ test.for([
   ['هفته بعد ساعت ۵ عصر جلسه داریم', '2025-07-02 17:00?'],
   ['ساعت ۸ شب به وقت برلین زنگ بزن', '2025-06-25 20:00?'],
   ['Call me at 3pm London time', '2025-06-25 15:00?'],
+  // The hour belongs to something else than the day.
+  ['The shop closes at 6 pm. Call me tomorrow', '2025-06-26 18:00?'],
+  ['من ساعت ۱۱ شب می‌خوابم، فردا زنگ بزن', '2025-06-26 23:00?'],
+  ['Dinner on Friday, at home, 7 pm', '2025-06-27 19:00'],
+  ['Meeting tomorrow with Dr. Karimi at 5 pm', '2025-06-26 17:00'],
+  ['Call me tonight at 8 or tomorrow morning', '2025-06-26 20:00?'],
+  ['I get up at 7 am, call me after 8', '2025-06-26 07:00?'],
+  ["I've been on the phone since 9 am", null],
+  ['ساعت ۵ آذر رو بیار مهد کودک، باید برم', '2025-06-26 05:00?'],
   // From now, in two units.
   ['یک ساعت و بیست دقیقه دیگه زنگ بزن', '2025-06-25 11:20'],
   ['call me in 1 hour and 20 minutes', '2025-06-25 11:20'],
@@ -175,6 +184,9 @@ test.for([
   ['call me in an hour and 20 people will come', '2025-06-25 11:00?'],
   ['call me in two and a half hours', '2025-06-25 12:30'],
   ['دو سه روز دیگه ساعت ۵ عصر زنگ میزنم', '2025-06-28 17:00?'],
+  ['دو و نیم ساعت دیگه زنگ بزن', '2025-06-25 12:30'],
+  ['برو خونه و نیم ساعت دیگه زنگ بزن', '2025-06-25 10:30'],
+  ['call me in a few days at 5 pm', null],
   // Weeks from a day.
   ['the exam is a week on Tuesday at 5 pm', '2025-07-08 17:00'],
   ['meeting Tuesday week at 5 pm', '2025-07-08 17:00'],

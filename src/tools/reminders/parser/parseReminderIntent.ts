@@ -93,6 +93,16 @@ function usualHour(parts: PartsOfDay): number | null {
 const saysHalf = ({ meridiem, beside, hour }: ClockTime) =>
   meridiem !== undefined || beside !== '' || hour > 12;
 
+const endOfSentence = /(?<!\b(?:dr|mrs?|ms))[.!;؛] /;
+const endOfClause = /[.!,;،؛] /;
+
+/** What is said together with the hour: "lunch on Friday, at 1 pm", but not "closes at 6 pm, call me tomorrow". */
+function wordsAround({ start, end }: ClockTime, text: string): string {
+  const before = text.slice(0, start).replace(/[.!,;،؛ ]+$/, '');
+  const [after = ''] = text.slice(end).split(endOfClause, 1);
+  return `${before.split(endOfSentence).at(-1)} ${text.slice(start, end)}${after}`;
+}
+
 /** Whether the words leave the hour open, or half of the day. */
 function isOpenTime(clock: ClockTime | null, parts: PartsOfDay, sameTime: boolean): boolean {
   if (clock !== null) return clock.isUnsure || !saysHalf(clock);
@@ -121,6 +131,8 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
   }
 
   const { day, isFixed } = found;
+  const near = clock && findReminderDay(wordsAround(clock, request), now, zone, true);
+  const isOfOtherDay = isFixed && near !== null && 'isFixed' in near && !near.isFixed;
   const parts = findPartsOfDay(request);
   const sameTime = isSameTime(request);
   const hourOfPart = usualHour(parts);
@@ -154,6 +166,7 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
   if (due === null || due <= now) return null;
   const mayMeanOther =
     found.isUnsure ||
+    isOfOtherDay ||
     time.isAfterMidnight ||
     isOver ||
     isVague(request) ||

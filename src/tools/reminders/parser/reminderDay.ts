@@ -27,7 +27,7 @@ function readNumericDate([, ...figures]: RegExpExecArray): Date | null {
 }
 
 const persianMonthPhrase = new RegExp(
-  String.raw`(?<![\p{L}\p{N}])(${persianOrdinal}|${numberPattern}) (${persianMonthNames.join('|')})(?: ?ماه)?(?!\p{L})(?: (?:سال )?(\d{4})(?!\d))?`,
+  String.raw`(?<![\p{L}\p{N}]|ساعت )(${persianOrdinal}|${numberPattern}) (${persianMonthNames.join('|')})(?: ?ماه)?(?!\p{L})(?: (?:سال )?(\d{4})(?!\d))?`,
   'u',
 );
 const nextYear = /سال ?(?:دیگه|دیگر|بعد|آینده|اینده)/;
@@ -51,9 +51,9 @@ const quarterHour =
 const threeQuarters = /(?<!\p{L}|و )(?:سه|3) ?ربع ?(?:دیگه|بعد(?! از))/u;
 const bareMinutes = wholeWord('half an hour|15 minutes');
 
-/** "Two weeks from Friday", "a day before the exam": what is counted from is another day than the one meant. */
+/** "Two weeks from Friday", "a day before the exam", "in a few days": another day is meant than the one named, or today. */
 const countedFromElsewhere =
-  /(?<!\p{L})(?:the (?:night|evening|morning) (?:before|after)|(?:days?|weeks?|months?) (?:from(?! now)|after(?! tomorrow)|before)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از)(?!\p{L})/u;
+  /(?<!\p{L})(?:the (?:night|evening|morning) (?:before|after)|(?:days?|weeks?|months?) (?:from(?! now)|after(?! tomorrow)|before)|in (?:a|the next) (?:couple|few)(?: of)? (?:days|weeks|months)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از)(?!\p{L})/u;
 /** "An hour before the meeting at 3." */
 const hoursFromElsewhere =
   /(?<!\p{L})(?:(?:hours?|minutes?|mins?) (?:from(?! now)|after|before)|(?:ساعت|دقیقه|ربع) (?:(?:بعد|پس|پیش) از|قبل))/u;
@@ -88,6 +88,9 @@ function findNamedDays(text: string): number[] {
     ...(/امروز|(?<!\p{L})today(?!\p{L})/u.test(others) ? [0] : []),
   ];
 }
+
+/** No day by itself: it may go on after midnight. Beside "tomorrow" it is another one. */
+const tonight = /(?<!\p{L})(?:امشب|tonight)(?!\p{L})/u;
 
 const nextWeekday = /next |(?:شنبه|جمعه) ?(?:دیگه|دیگر|بعدی|بعد(?! از)|آینده|اینده)/;
 
@@ -132,6 +135,7 @@ export function findReminderDay(
       isFixed: true,
       isUnsure:
         isUnsure ||
+        (tonight.test(text) && found > today) ||
         named.some((days) => addDays(today, days).getTime() !== found.getTime()) ||
         weekdays.some((weekday) => weekday !== found.getUTCDay()),
     };

@@ -50,9 +50,10 @@ const asksToAct = (text: string) =>
 
 const was = new RegExp(
   String.raw`(?<!\p{L})(?:${[
-    'was|were|took|finished|had|went|called|sent|paid|came|met|saw|arrived',
+    'was|were|been|took|finished|had|went|called|sent|paid|came|met|saw|arrived',
     '(?:بود|داشت|رفت|زد)(?:م|ی|یم|ید|ن|ند)?',
     '(?:کرد|داد|دید|خرید|خورد|رسید|فرستاد|آورد|آمد|اومد|گرفت|نوشت)(?:م|ی|یم|ند)',
+    '(?:تموم|تمام) شد',
   ].join('|')})(?!\p{L})`,
   'u',
 );

@@ -20,9 +20,7 @@ export interface ClockTime {
   beside: string;
   /** It may be no hour, or another one of the text is meant. */
   isUnsure: boolean;
-}
-
-interface FoundClock extends ClockTime {
+  /** Where it stands in the text. */
   start: number;
   end: number;
 }
@@ -48,6 +46,8 @@ const clockPatterns = [
   // "Tonight around 8"
   String.raw`(?<=${partOfDay} (?:around |about |by |حدودا?ی? |طرفای? |سر )?)(?<hour>[1-9]|1[0-2])(?<loose>)(?![\p{L}\p{N}.:/-]| ?${counted})`,
   `(?<midnight>${midnight})`,
+  // "I get up at 7 am, call me after 8"
+  `(?<=(?:after|before|by|بعد از|قبل از) )(?<hour>[1-9]|1[0-2])(?<loose>)(?= ?(?:$|[.,!;،؛] | زنگ | بیا))`,
 ].map((source) => new RegExp(source, 'gu'));
 
 const shareAfter = /^ ?و ?(?:(نیم|نصف)(?!\p{L})|ربع)/u;
@@ -75,7 +75,7 @@ function mayCount(hour: string, before: string, after: string): boolean {
   );
 }
 
-function readMatch(match: RegExpExecArray, text: string): FoundClock {
+function readMatch(match: RegExpExecArray, text: string): ClockTime {
   const { index: start, groups = {} } = match;
   const { share, count, way, minute, loose } = groups;
   const endOfHour = start + match[0].length;
@@ -112,7 +112,7 @@ const isMoved =
 
 /** The hour that a text means; of "from 8 to 5" the first one. */
 export function findClockTime(text: string): ClockTime | null {
-  const found: FoundClock[] = [];
+  const found: ClockTime[] = [];
   for (const match of clockPatterns.flatMap((pattern) => [...text.matchAll(pattern)])) {
     const clock = readMatch(match, text);
     const isKnown = found.some(({ start, end }) => start < clock.end && clock.start < end);
@@ -120,19 +120,19 @@ export function findClockTime(text: string): ClockTime | null {
   }
   const [first] = found;
   if (first === undefined) return null;
-  const leadsTo = (from: FoundClock, to: FoundClock) =>
+  const leadsTo = (from: ClockTime, to: ClockTime) =>
     untilPattern.test(text.slice(from.end, to.start)) && !isMoved.test(text);
   const clock = found.find((each) => leadsTo(each, first)) ?? first;
-  const wordsOf = ({ hour: written, minute, meridiem: half, beside }: FoundClock) =>
+  const wordsOf = ({ hour: written, minute, meridiem: half, beside }: ClockTime) =>
     `${written}:${minute} ${half ?? beside.trim()}`;
-  const isOther = (each: FoundClock) =>
+  const isOther = (each: ClockTime) =>
     each !== clock && !leadsTo(clock, each) && wordsOf(each) !== wordsOf(clock);
   const isEnd = beganEarlier.test(text.slice(0, clock.start));
   return { ...clock, isUnsure: clock.isUnsure || isEnd || found.some(isOther) };
 }
 
 const possibleHour = new RegExp(
-  String.raw`(?<![\p{L}\p{N}.:/-])(?:[1-9]|1[0-2]|چهار|پنج|شش|هفت|هشت|نه(?= و )|ده|یازده|دوازده|four|five|six|seven|eight|nine|ten|eleven|twelve)(?:ish)?(?![\p{L}\p{N}.:/-]| ?(?:شنبه|${counted}))`,
+  String.raw`(?<![\p{L}\p{N}.:/-])(?:[1-9]|1[0-2]|چهار|پنج|شش|هفت|هشت|نه(?= و )|ده|یازده|دوازده|four|five|six|seven|eight|nine|ten|eleven|twelve)(?:-?ish)?(?![\p{L}\p{N}.:/-]| ?(?:شنبه|${counted}))`,
   'u',
 );
 
