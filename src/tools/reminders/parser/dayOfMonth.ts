@@ -7,15 +7,15 @@ const persianNumbers = [...reminderNumberWords.keys(), 'سو'].filter(
   // «سیم» is a wire, «سی‌ام» the 30th.
   (word) => /\p{Script=Arabic}/u.test(word) && word !== 'سی',
 );
-/** Source of a pattern for «۱۵ام» and «بیست و سوم». */
-export const persianOrdinal = String.raw`(?:\d{1,2} ?ا?م|(?:(?:بیست|سی) و )?(?:${oneOf(persianNumbers)})(?: ?ا)?م|سی ?ام)(?!\p{L})`;
+/** Source of a pattern for «۱۵ام» and «بیست و سوم»; «نهمه» is "it is the 9th". */
+export const persianOrdinal = String.raw`(?:\d{1,2} ?ا?م|(?:(?:بیست|سی) و )?(?:${oneOf(persianNumbers)})(?: ?ا)?م|سی ?ام)(?=ه?(?!\p{L}))`;
 
 export const readOrdinal = (text: string): number =>
   readReminderNumber(text.replace(/سوم$/, 'سه').replace(/ ?ا?م$/, ''));
 
 /** What follows "the 15th" when it is a day; in "the 2nd draft" it counts something. */
 const afterDay =
-  'at|by|in|of|on|for|from|to|till|until|before|after|around|and|or|but|if|when|as|it|is|will|i|we|you|he|she|they|please|morning|noon|afternoon|evening|night|remind|call|send|submit|pay|buy|bring|finish|deliver|get|prepare';
+  'at|by|in|of|on|for|from|to|till|until|before|after|around|and|or|but|if|when|as|it|is|will|i|we|you|he|she|they|please|morning|noon|afternoon|evening|night|remind|call|send|submit|pay|buy|bring|finish|deliver|get|prepare|leaves|arrives|starts|begins|ends|opens';
 const englishDay = new RegExp(
   String.raw`(?<![\p{L}\p{N}_./])(\d{1,2}) ?(?:st|nd|rd|th)(?= *(?:$|[^\p{L} ]|(?:${afterDay})(?![\p{L}'])))`,
   'gu',
@@ -24,7 +24,7 @@ const englishDay = new RegExp(
 const counted =
   'طبقه|نسخه|فصل|قسمت|بخش|مرحله|واحد|صفحه|سوال|نفر|بار|دفعه|ردیف|کلاس|پایه|قرن|سالگرد';
 const persianDay = new RegExp(
-  String.raw`(?<![\p{L}\p{N}_./])(?<!(?:${counted}) )(?<before>(?:روز|تا|در|از) )?(?<day>${persianOrdinal})(?<after> (?:این )?ماه| ساعت \d)?`,
+  String.raw`(?<![\p{L}\p{N}_./])(?<!(?:${counted}) )(?<before>(?:روز|تا|در|از) )?(?<day>${persianOrdinal})ه?(?<after> (?:این )?ماه| ساعت \d)?`,
   'gu',
 );
 

@@ -27,6 +27,7 @@ const spellings: readonly (readonly [RegExp, string])[] = [
   [/\bthu(?:r|rds|res|srs|s)day\b/g, 'thursday'],
   [/\bsat(?:e?r|u)day\b/g, 'saturday'],
   [/(?<![\p{L}_])([ap])\. ?m\b\.?/gu, '$1m'],
+  [/(?<![\d.:])(\d{1,2})([0-5]\d)(?= ?[ap]m\b)/g, '$1:$2'],
   // "9.30 am" and «ساعت ۹.۳۰» are no fractions.
   [/(?<![\d.])(\d{1,2})\.([0-5]\d)(?= ?(?:[ap]m\b|صبح|ظهر|بعد ?از ?ظهر|عصر|غروب|شب))/g, '$1:$2'],
   [/(?<=ساعت )(\d{1,2})\.([0-5]\d)(?![\d.])/g, '$1:$2'],

@@ -52,6 +52,10 @@ test.for([
   ['۱۵ام ساعت ۳ عصر دکتر دارم', '2025-07-06 15:00?'],
   ['تا بیست و سوم باید قسط رو پرداخت کنم', '2025-07-14 09:00?'],
   ['سیم کارت بخر، ساعت ۳ عصر', '2025-06-25 15:00'],
+  ['وقت دکترم ۹ تیره ساعت ۵ عصر', '2025-06-30 17:00'],
+  ['جلسه ۱۵امه ساعت ۵ عصر', '2025-07-06 17:00?'],
+  ['Our train on the 28th leaves at 7:52 am, set an alarm', '2025-06-28 07:52?'],
+  ['class on Mondays at 6 pm', '2025-06-30 18:00'],
   // From now.
   ['remind me in 1.5 hours', '2025-06-25 11:30'],
   ['یک ربع دیگه زنگ بزن', '2025-06-25 10:15'],
@@ -112,6 +116,7 @@ test.for([
   // Hours that are not whole.
   ['call me at half seven pm', '2025-06-25 19:30?'],
   ['call me tomorrow at 9.30 am', '2025-06-26 09:30'],
+  ['get the kids at 430 pm', '2025-06-25 16:30'],
   ['یه ربع به ۵ عصر زنگ بزن', '2025-06-25 16:45'],
   ['ده دقیقه به هشت زنگ بزن', '2025-06-26 07:50?'],
   ['ساعت یک ربع به شش عصر نوبت دندون دارم', '2025-06-25 17:45'],
@@ -166,6 +171,9 @@ test.for([
   // The hour belongs to something else than the day.
   ['The shop closes at 6 pm. Call me tomorrow', '2025-06-26 18:00?'],
   ['من ساعت ۱۱ شب می‌خوابم، فردا زنگ بزن', '2025-06-26 23:00?'],
+  ['Remind me at 6 pm to call Sam tomorrow', '2025-06-26 18:00?'],
+  ['Exam in 2 weeks. Let us work on it on Sunday at 5 pm', '2025-07-13 17:00?'],
+  ["I'm at home today. Call me at 5 pm", '2025-06-25 17:00'],
   ['Dinner on Friday, at home, 7 pm', '2025-06-27 19:00'],
   ['Meeting tomorrow with Dr. Karimi at 5 pm', '2025-06-26 17:00'],
   ['Call me tonight at 8 or tomorrow morning', '2025-06-26 20:00?'],
@@ -257,6 +265,7 @@ test.for([
   ['remind me to send it tomorrow?', true],
   ['فردا کی میای جلسه', false],
   ["I can't come tomorrow", false],
+  ["Don't forget there's no class tomorrow at 5 pm", false],
   ['ساعت ۵ عصر زنگ نزن', false],
   ['I can’t come tomorrow, call me', false],
   ["I can't come today but call me tomorrow", true],

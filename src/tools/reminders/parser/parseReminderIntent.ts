@@ -94,7 +94,7 @@ const saysHalf = ({ meridiem, beside, hour }: ClockTime) =>
   meridiem !== undefined || beside !== '' || hour > 12;
 
 const endOfSentence = /(?<!\b(?:dr|mrs?|ms))[.!;؛] /;
-const endOfClause = /[.!,;،؛] /;
+const endOfClause = /[.!,;،؛] | (?:to|that|که|بنداز) /;
 
 /** What is said together with the hour: "lunch on Friday, at 1 pm", but not "closes at 6 pm, call me tomorrow". */
 function wordsAround({ start, end }: ClockTime, text: string): string {
@@ -132,7 +132,7 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
 
   const { day, isFixed } = found;
   const near = clock && findReminderDay(wordsAround(clock, request), now, zone, true);
-  const isOfOtherDay = isFixed && near !== null && 'isFixed' in near && !near.isFixed;
+  const isOfOtherDay = near !== null && 'day' in near && near.day.getTime() !== day.getTime();
   const parts = findPartsOfDay(request);
   const sameTime = isSameTime(request);
   const hourOfPart = usualHour(parts);

@@ -27,7 +27,7 @@ function readNumericDate([, ...figures]: RegExpExecArray): Date | null {
 }
 
 const persianMonthPhrase = new RegExp(
-  String.raw`(?<![\p{L}\p{N}]|ساعت )(${persianOrdinal}|${numberPattern}) (${persianMonthNames.join('|')})(?: ?ماه)?(?!\p{L})(?: (?:سال )?(\d{4})(?!\d))?`,
+  String.raw`(?<![\p{L}\p{N}]|ساعت )(${persianOrdinal}|${numberPattern}) (${persianMonthNames.join('|')})(?: ?ماه)?ه?(?!\p{L})(?: (?:سال )?(\d{4})(?!\d))?`,
   'u',
 );
 const nextYear = /سال ?(?:دیگه|دیگر|بعد|آینده|اینده)/;
@@ -64,7 +64,7 @@ const weekdayPattern = new RegExp(
     String.raw`(?<!\p{L}|\d|ساعت )(?<number>یک|دو|سه|چهار|پنج|[1-5]) ?شنبه`,
     '(?<saturday>شنبه)',
     String.raw`(?<friday>جمعه|آخر (?:این |همین )?هفته|\bend of (?:the |next )?week\b)`,
-    String.raw`\b(?<english>sun|mon|tues|wednes|thurs|fri|satur)day\b`,
+    String.raw`\b(?<english>sun|mon|tues|wednes|thurs|fri|satur)days?\b`,
   ].join('|'),
   'gu',
 );

@@ -20,7 +20,7 @@ const past = new RegExp(
 const comingDay =
   /(?<!\p{L})(?:فردا|پس فردا|امروز|امشب|tomorrow|today|tonight|next week|هفته بعد)(?!\p{L})/u;
 const negation =
-  /(?<!\p{L})(?:نمی|(?:نزن|نیا|نیار|نرو|نخر|نفرست)(?:ید|ین)?(?!\p{L}))|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! (?:let me )?forget)|\bnot\b/u;
+  /(?<!\p{L})(?:نمی|(?:نزن|نیا|نیار|نرو|نخر|نفرست)(?:ید|ین)?(?!\p{L}))|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! (?:let me )?forget)|\bnot\b|\bno (?:class|exam|lunch|dinner|meeting)\b/u;
 const contrast = /ولی|اما|but|however/;
 
 /** "I do", "we do": the end of a verb after "می", written apart or together. */

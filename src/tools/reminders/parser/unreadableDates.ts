@@ -23,6 +23,7 @@ const patterns = [
   `(?:اول|وسط|اوایل|اواسط|اواخر|آخر|سر) ?(?:این |همین )?(?:ماه|سال|برج|${persianMonth})|(?:اول|وسط|اوایل|اواسط) ?(?:این |همین )?هفته`,
   "christmas(?: eve)?|new year'?s?(?: eve)?|easter|thanksgiving|halloween|nowruz|yalda|eid",
   'نوروز|عید|یلدا|چهارشنبه ?سوری|سیزده ?به ?در|تاسوعا|عاشورا|اربعین',
+  'روزهای? (?:زوج|فرد)',
   // Another day than today, which the talk before it has named.
   '(?:following|same|that) day|after next|every other|برج بعد',
   '(?:همون|همان|اون|آن) (?:روز|شب)|(?:روز|شب|صبح|هفته) ?(?:بعدش|قبلش)',
