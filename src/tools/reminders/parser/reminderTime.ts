@@ -33,7 +33,7 @@ const counted = `(?:${oneOf(persianMonthNames)}|نفر|تا|people|of us)`;
 
 /** Those that say most come first: the one found first is meant. */
 const clockPatterns = [
-  `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern})(?: min(?:ute)?s?|(?= past)|(?<=(?:2[05]|twenty(?:[ -]five)?))(?= to))) (?<way>past|to|till) ${hour}${meridiem}`,
+  `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern})(?: min(?:ute)?s?|(?= past)|(?<=(?:2[05]|twenty(?:[ -]five)?))(?= to))) (?<way>past|after|to|till|of) ${hour}${meridiem}`,
   // "Half seven" is half past seven for some, and half an hour before it for others.
   `${free}(?:at )?(?<share>half) (?<loose>)${hour}${meridiem}`,
   `${free}(?:ساعت )?(?:(?:(?:یک|یه|1) )?(?<share>ربع)|(?<count>${numberPattern}) ?دقیقه)(?: مونده| مانده)? (?<way>به) (?:ساعت )?${hour}`,
@@ -66,11 +66,12 @@ function readMinutes(rest: string) {
   return { minute, length: written[0].length, isUnsure: minute <= 12 && written[2] === undefined };
 }
 
-/** "A table for 6 tonight", «برای ۷ شب», "2 morning classes": a number by itself may count what follows it. */
+/** "A table for 6 tonight", «برای ۷ شب», «یه صبح جمعه», "2 morning classes": a number by itself may count what follows it. */
 function mayCount(hour: string, before: string, after: string): boolean {
   return (
     /(?<!\p{L})(?:for|برای) $/u.test(before) ||
     /^ (?:morning|afternoon|evening|night)/.test(after) ||
+    (/^(?:یه|یک)$/.test(hour) && /^ (?:صبح|عصر|غروب)/.test(after)) ||
     (/^ شب/.test(after) && readReminderNumber(hour) < 7)
   );
 }
@@ -85,7 +86,7 @@ function readMatch(match: RegExpExecArray, text: string): ClockTime {
       : { minute: Number(minute ?? 0), length: 0, isUnsure: false };
   if (way !== undefined || share !== undefined) {
     const distance = count ? readReminderNumber(count) : share === 'half' ? 30 : 15;
-    more.minute = way === undefined || way === 'past' ? distance : -distance;
+    more.minute = way === undefined || /past|after/.test(way) ? distance : -distance;
   }
   const end = endOfHour + more.length;
   const { before, after } = partsBeside(text, start, end);
