@@ -71,7 +71,7 @@ function RowWithoutKey(props: ReadRowProps) {
   const { message, myId } = props;
   const { data: roster } = useQuery({ ...rosterQuery(message.dialogId), staleTime: Infinity });
   const joinedAt = roster && membersOf(roster).find(({ id }) => id === myId)?.joinedAt;
-  // A file would say how to unlock it.
+  // A file would say that it waits for its key.
   const closed = useMemo(() => ({ ...message, type: 'text' as const }), [message]);
   if (timeOf(message.createdAt) >= timeOf(joinedAt)) return <ShownRow {...props} />;
   return <ShownRow {...props} message={closed} decrypted={fromBefore} />;

@@ -64,11 +64,12 @@ export function SharedMediaTile({ item, isDirect, onJump }: SharedMediaTileProps
   const isPicture = type === 'image' || isVideo(type);
   const allowNetwork = isWanted || (isPicture && loadsByItself && wasInView);
   const media = useMessageMedia(message, allowNetwork);
-  const { url, state, descriptor, onElementError } = media;
+  const { url, state, textState, descriptor, onElementError } = media;
   const { fileName, fileSize, payload } = descriptor;
 
   const name = fileName || translate(mediaTypeLabel(type)) || translate('Attachment');
   const isOut = state === 'locked' || state === 'error';
+  const canUnlock = isDirect && textState !== 'unavailable' && textState !== 'stale-epoch';
   const isComing = state === 'deferred' || state === 'loading';
   const isShown = isPicture && url !== null && state !== 'refused';
   const isVeiled = payload?.spoiler === true && item.senderId !== currentUserId();
@@ -91,7 +92,7 @@ export function SharedMediaTile({ item, isDirect, onJump }: SharedMediaTileProps
     return (
       <span className="media-sign">
         <Icon size={26} />
-        {isOut && (isDirect ? translate('Unlock in chat') : translate('Unavailable'))}
+        {isOut && (canUnlock ? translate('Unlock in chat') : translate('Unavailable'))}
       </span>
     );
   }

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { closedFileWords } from '@/messaging/decrypt/stateWords';
 import { retryFailedUpload } from '@/messaging/uploads/retryFailedUpload';
 import { isUploadLost } from '@/messaging/uploads/uploadRegistry';
 import { mediaTypeLabel } from '@/ui/format';
@@ -21,14 +23,20 @@ interface Obstacle {
 }
 
 /** What keeps a file from being shown. */
-function findObstacle({ message, state, descriptor, retry }: MediaBubble): Obstacle | null {
+function findObstacle({
+  message,
+  state,
+  textState,
+  descriptor,
+  retry,
+}: MediaBubble): Obstacle | null {
   const { dialogId, type, _status, _tempId } = message;
   const { fileName, payload } = descriptor;
   if (state === 'locked') {
     return {
       icon: EncryptedIcon,
       title: fileName ?? translate('Media'),
-      subtitle: translate('Encrypted · unlock to view'),
+      subtitle: closedFileWords(textState, text('Encrypted · unlock to view')),
     };
   }
   const title =

@@ -1,8 +1,10 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { ChatMessage } from '@/contract/messages';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { formatClock } from '@/media/player/formatClock';
+import { closedFileWords } from '@/messaging/decrypt/stateWords';
 import { useBusy } from '@/page/useBusy';
 import { Spinner } from '@/ui/controls/Spinner';
 import {
@@ -27,19 +29,15 @@ const CIRCUMFERENCE = 2 * Math.PI * RADIUS;
 interface CircleProps {
   icon: IconComponent;
   label: string;
-  onTap?: () => void;
+  onTap: () => void;
 }
 
 /** Stands in the place of a note that cannot be seen. */
 function Circle({ icon: Icon, label, onTap }: CircleProps) {
-  return onTap ? (
+  return (
     <button type="button" className="video-note" aria-label={label} onClick={onTap}>
       <Icon />
     </button>
-  ) : (
-    <div className="video-note">
-      <Icon aria-label={label} />
-    </div>
   );
 }
 
@@ -47,7 +45,7 @@ function Circle({ icon: Icon, label, onTap }: CircleProps) {
 export function VideoNoteMessage({ message }: { message: ChatMessage }) {
   useLanguage();
   const media = useMediaBubble(message);
-  const { state, isSending, load, retry } = media;
+  const { state, textState, isSending, load, retry } = media;
   const failed = failedRecording(message);
   if (failed !== null) {
     return (
@@ -59,7 +57,14 @@ export function VideoNoteMessage({ message }: { message: ChatMessage }) {
   }
   if (!isSending) {
     if (state === 'locked') {
-      return <Circle icon={EncryptedIcon} label={translate('Encrypted · unlock to view')} />;
+      return (
+        <div className="video-note content-center gap-2">
+          <EncryptedIcon />
+          <span className="max-w-36 text-center text-sm">
+            {closedFileWords(textState, text('Encrypted · unlock to view'))}
+          </span>
+        </div>
+      );
     }
     if (state === 'deferred') {
       return <Circle icon={DownloadIcon} label={translate('Load video message')} onTap={load} />;

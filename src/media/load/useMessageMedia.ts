@@ -2,9 +2,11 @@ import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { type MessageMediaDescriptor, useMediaDescriptor } from '@/media/payload/mediaDescriptor';
+import { describeMedia, type MessageMediaDescriptor } from '@/media/payload/mediaDescriptor';
+import type { DisplayState } from '@/messaging/decrypt/displayResult';
 import { isMessageEpochCurrent } from '@/messaging/decrypt/messageKeys';
 import { isSameToRead } from '@/messaging/decrypt/plaintextCache';
+import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { useAuthStore } from '@/session/authStore';
 import { useWhenConnected } from '@/ui/useWhenConnected';
 import { getCachedBlobUrl, pinBlobUrl, unpinBlobUrl } from './blobUrls';
@@ -34,6 +36,8 @@ interface LoadResult {
 
 export interface MessageMedia extends LoadResult {
   descriptor: MessageMediaDescriptor;
+  /** How the message reads that brings the keys of the file: it says why one is `locked`. */
+  textState: DisplayState;
   /** Forgets what is kept of the file and loads it again. */
   retry: () => void;
   /** For the `onError` of an element that was given the address. */
@@ -116,7 +120,9 @@ export function useMessageMedia(message: ChatMessage, allowNetwork = true): Mess
       pqSecretKeyB64,
     })),
   );
-  const descriptor = useMediaDescriptor(message);
+  const read = useDecryptedMessage(message);
+  // Known from the first render on when the text of the message is.
+  const descriptor = useMemo(() => describeMedia(message, read), [message, read]);
   // Comparing codes with somebody takes all addresses away, though the own keys stay as they are.
   const generation = useSyncExternalStore(onMediaPurged, mediaGeneration);
   const [tries, setTries] = useState(0);
@@ -170,6 +176,7 @@ export function useMessageMedia(message: ChatMessage, allowNetwork = true): Mess
   return {
     ...result,
     descriptor,
+    textState: read.state,
     retry: () => {
       refusals.delete(key);
       loadAgain();

@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import {
   attachmentCaption,
@@ -7,7 +6,6 @@ import {
 } from '@/crypto/protocol/envelopes/attachment';
 import type { DisplayResult, DisplayState } from '@/messaging/decrypt/displayResult';
 import { isDirectProtocolMessage, isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
-import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import { type MediaPayload, parseMediaPayload, readMediaPayload } from './mediaPayload';
 
@@ -95,10 +93,4 @@ export function describeMedia(message: ChatMessage, read: DisplayResult): Messag
   // An own file on its way is known here, before it is sealed.
   const own = id < 0 ? publicMediaDescriptor(message) : unknown;
   return { ...own, caption: _captionPlain, state: unreadStates[read.state] ?? 'locked' };
-}
-
-/** Known from the first render on when the text of the message is. */
-export function useMediaDescriptor(message: ChatMessage): MessageMediaDescriptor {
-  const read = useDecryptedMessage(message);
-  return useMemo(() => describeMedia(message, read), [message, read]);
 }

@@ -146,6 +146,18 @@ test('a message under new keys of a contact shows once the user has accepted the
   await expect.poll(() => row.shown.at(-1)).toBe('new phone');
 });
 
+test('an own message in a group waits for nobody, and its key is asked for all the same', async () => {
+  const dialogId = await createTestGroup([ada.userId, bea.userId]);
+  await actAs(ada);
+  serve(KEYS, () => ({ distributions: [] }));
+  const timers = vi.spyOn(window, 'setTimeout');
+  const content = JSON.stringify({ v: 1, d: 'lost', i: 0, c: '', s: '' });
+  const fields = { senderId: ada.userId, content, e2eeEncrypted: true } as const;
+  const row = await showRow(testMessage({ id: 70_004, dialogId, ...fields, e2eeProtocol: 'OGS1' }));
+  await expect.poll(() => row.shown).toEqual(['decrypting', 'unavailable']);
+  expect(timers.mock.calls.some(([, delay]) => delay === 15_000)).toBe(true);
+});
+
 test('a group message waits for the key of its sender', async () => {
   const dialogId = await createTestGroup([ada.userId, bea.userId]);
   const content = await write(bea, dialogId, encodePrivateTextPayload({ body: 'hello, all' }));

@@ -58,6 +58,8 @@ export function useDecryptedMessage(message: ChatMessage): DisplayResult {
     keepText(work.message, work.me);
   }, [work]);
   const result = work.known ?? (latest?.work === work ? latest.result : pendingResult(read, me));
+  // Nobody else has this key. It is asked for all the same: another device of the account may still bring it.
+  if (result.state === 'awaiting-key' && message.senderId === me) return unavailable;
   if (result.state !== 'locked') return result;
   // At each start the keys come a moment after the messages: nobody has to unlock anything.
   if (keys.status === 'loading') return opening;

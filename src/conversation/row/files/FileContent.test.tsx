@@ -1,7 +1,9 @@
 import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { ChatMessage } from '@/contract/messages';
 import { MessageRow } from '@/conversation/row/MessageRow';
@@ -12,6 +14,7 @@ import { uploadControllers } from '@/messaging/uploads/uploadRegistry';
 import { makeLongVideo } from '@/testing/longVideo';
 import { testMessage } from '@/testing/messages';
 import { requestLog } from '@/testing/network';
+import { actAs, registerPerson } from '@/testing/people';
 import { FileContent } from './FileContent';
 
 const PNG = '/expressions/noto/1f600.png';
@@ -30,9 +33,11 @@ async function show(fields: Partial<ChatMessage>, isOwn = false) {
   id += 1;
   const message = testMessage({ id, type: 'image', fileUrl: PNG, content: '', ...fields });
   await render(
-    <div style={{ inlineSize: 320 }}>
-      <FileContent message={message} isOwn={isOwn} />
-    </div>,
+    <QueryClientProvider client={queryClient}>
+      <div style={{ inlineSize: 320 }}>
+        <FileContent message={message} isOwn={isOwn} />
+      </div>
+    </QueryClientProvider>,
   );
 }
 
@@ -136,6 +141,18 @@ test.each<[string, Partial<ChatMessage>]>([
   await show(fields);
   await expect.element(page.getByText(text)).toBeVisible();
 });
+
+test.each(['image', 'voice', 'video_message', 'file'] as const)(
+  'with open keys nothing asks to unlock a file of type %s that was made for others',
+  async (type) => {
+    const ada = await registerPerson();
+    await actAs(ada);
+    const keys = { e2eeSenderPublicKeyAtSend: 'older', e2eePeerPublicKeyAtSend: 'hers' };
+    await show({ type, senderId: ada.userId, e2eeEncrypted: true, e2eeProtocol: 'OMR1', ...keys });
+    const reason = page.getByText('This older message is unavailable on this device');
+    await expect.element(reason).toBeVisible();
+  },
+);
 
 test('a file on its way shows how far it is, and can be called back', async () => {
   const upload = new AbortController();

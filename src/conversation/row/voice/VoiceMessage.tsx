@@ -1,6 +1,7 @@
 import '@/media/voice/voice.css';
 import { type ReactNode, useRef, useState } from 'react';
 import type { ChatMessage } from '@/contract/messages';
+import { text } from '@/i18n/text';
 import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { failedRecording } from '@/media/bubbles/failedRecording';
 import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble';
@@ -9,6 +10,7 @@ import { savedName } from '@/media/load/savedName';
 import { TranscriptCard } from '@/media/voice/transcript/TranscriptCard';
 import { useRestsOnScreen } from '@/media/voice/useRestsOnScreen';
 import { VoicePlayer } from '@/media/voice/VoicePlayer';
+import { closedFileWords } from '@/messaging/decrypt/stateWords';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -53,14 +55,15 @@ function VoiceLine({ icon: Icon, children, onPress }: LineProps) {
 
 /** What keeps a recording from being played, and what can be done about it. */
 function findObstacle(
-  { message, state, url, retry }: MediaBubble,
+  { message, state, textState, url, retry }: MediaBubble,
   isUnplayable: boolean,
   onAsk: () => void,
   onRetry: () => void,
 ): ReactNode {
   if (message._status === 'sending') return null;
   if (state === 'locked') {
-    return <VoiceLine icon={EncryptedIcon}>{translate('Encrypted voice message')}</VoiceLine>;
+    const words = closedFileWords(textState, text('Encrypted voice message'));
+    return <VoiceLine icon={EncryptedIcon}>{words}</VoiceLine>;
   }
   if (state === 'deferred') {
     return (
