@@ -15,6 +15,7 @@ import { openOtherTab } from '@/testing/otherTab';
 import { registerPerson } from '@/testing/people';
 import { useMessageBannerStore } from './messageBannerStore';
 import { notifyIncomingMessage } from './notifyIncomingMessage';
+import { openNotification, showSystemNotification } from './systemNotifications';
 import { isSeenElsewhere } from './visiblePages';
 
 vi.mock('@/appearance/sounds', { spy: true });
@@ -98,6 +99,34 @@ test('a hidden page tells the system, also of the conversation that was left ope
   };
   expect(shown.mock.calls).toEqual([['Ada', options]]);
   expect(banner()).toBeUndefined();
+});
+
+test('a press on a notification opens what it tells of, for the account that it was shown to', () => {
+  const pressed: (() => void)[] = [];
+  class FakeNotification {
+    static permission = 'granted';
+    close = () => undefined;
+    set onclick(press: () => void) {
+      pressed.push(press);
+    }
+  }
+  vi.stubGlobal('Notification', FakeNotification);
+  showSystemNotification('Ada', 'See you at five', 7);
+  openNotification({
+    title: 'Bread',
+    body: '',
+    tag: 'osmire-reminders',
+    data: { type: 'reminder', url: '/chat?reminders=1' },
+  });
+  vi.unstubAllGlobals();
+  const opened = pressed.map((press) => {
+    press();
+    return location.pathname + location.search;
+  });
+  expect(opened).toEqual(['/chat/7', '/chat?reminders=1']);
+  useAuthStore.getState().setAuthenticated({ id: 10, username: 'cleo' } as CurrentUser);
+  pressed[0]?.();
+  expect(location.pathname).toBe('/chat');
 });
 
 test('somebody who was saved under another name writes under that one', async () => {

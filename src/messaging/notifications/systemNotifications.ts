@@ -1,10 +1,12 @@
 import { isRecord } from '@/lib/isRecord';
 import { markNumberRuns } from '@/lib/numberRuns';
 import { safeStorage } from '@/lib/storage';
+import { pushRoute } from '@/page/backNavigation';
+import { currentSession } from '@/session/session';
 
 const SWITCHED_OFF = 'osmire.notifications.off';
 
-/** Where a press leads that the service worker hears of: `sw/notifications.ts` reads it. */
+/** Where a press leads: `sw/notifications.ts` reads it, too, of what the service worker shows. */
 type NotificationTarget =
   | { type: 'message' | 'call'; dialogId: number; callId?: string | null }
   | { type: 'reminder'; url: string };
@@ -59,6 +61,12 @@ function showByWorker(title: string, options: NotificationOptions): () => void {
   };
 }
 
+/** In this page, which rings already when it tells of a call. */
+function openTarget(target: NotificationTarget): void {
+  const address = target.type === 'reminder' ? target.url : `/chat/${target.dialogId}`;
+  if (address !== location.pathname + location.search) pushRoute(address);
+}
+
 /** Shows nothing where people do not want it. Gives how to take it back. */
 export function openNotification({ title, ...options }: SystemNotification): () => void {
   if (!areNotificationsOn()) return () => undefined;
@@ -66,7 +74,12 @@ export function openNotification({ title, ...options }: SystemNotification): () 
   options.body = markNumberRuns(options.body);
   try {
     const notification = new Notification(shownTitle, options);
-    notification.onclick = () => window.focus();
+    const session = currentSession();
+    notification.onclick = () => {
+      notification.close();
+      window.focus();
+      if (currentSession() === session) openTarget(options.data);
+    };
     return () => notification.close();
   } catch {
     return showByWorker(shownTitle, options);

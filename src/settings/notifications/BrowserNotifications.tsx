@@ -1,4 +1,4 @@
-import { useReducer, useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { translate } from '@/i18n/translate';
 import {
   areNotificationsOn,
@@ -7,28 +7,37 @@ import {
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { Switch } from '@/ui/forms/Switch';
 
-/** People come back from the settings of their browser. */
-function onReturn(notify: () => void): () => void {
-  window.addEventListener('focus', notify);
-  return () => window.removeEventListener('focus', notify);
+/** It is also switched in other tabs, and in the settings of the browser. */
+function onChange(notify: () => void): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  window.addEventListener('storage', notify, { signal });
+  // Not every browser tells of its settings, but people come back from them.
+  window.addEventListener('focus', notify, { signal });
+  navigator.permissions?.query({ name: 'notifications' }).then(
+    (permission) => permission.addEventListener('change', notify, { signal }),
+    () => undefined,
+  );
+  return () => listening.abort();
 }
 
 /** Where no shell brings push: the browser tells of news for as long as a page is open. */
 export function BrowserNotifications() {
-  const permission = useSyncExternalStore(onReturn, () => Notification.permission);
-  const [, showAgain] = useReducer((times: number) => times + 1, 0);
+  const permission = useSyncExternalStore(onChange, () => Notification.permission);
+  const isOn = useSyncExternalStore(onChange, areNotificationsOn);
+  const [{ isUnanswered }, setLastChange] = useState({ isUnanswered: false });
 
   async function change(on: boolean) {
     switchNotifications(on);
-    if (on) await Notification.requestPermission();
-    showAgain();
+    const answer = on && (await Notification.requestPermission());
+    setLastChange({ isUnanswered: answer === 'default' });
   }
 
   return (
     <SettingsSection title={translate('Notifications')}>
       <Switch
         label={translate('Enable notifications on this device')}
-        checked={areNotificationsOn()}
+        checked={isOn}
         onChange={change}
       />
       {/* No description: Simple Mode leaves those out, and this one says when nothing comes. */}
@@ -37,6 +46,11 @@ export function BrowserNotifications() {
           'Tells you of messages and calls while you look at something else, as long as Osmire is open.',
         )}
       </p>
+      {permission === 'default' && isUnanswered && (
+        <p role="status" className="set-detail">
+          {translate('Turn this on again, and choose “Allow” when the browser asks you.')}
+        </p>
+      )}
       {permission === 'denied' && (
         <p role="status" className="set-detail">
           {translate(

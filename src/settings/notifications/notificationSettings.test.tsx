@@ -4,8 +4,12 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { showSystemNotification } from '@/messaging/notifications/systemNotifications';
+import {
+  showSystemNotification,
+  switchNotifications,
+} from '@/messaging/notifications/systemNotifications';
 import { enterAndroidShell, leaveAndroidShell } from '@/testing/androidShell';
+import { openOtherTab } from '@/testing/otherTab';
 import { signInNewAccount } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { shownChoice } from './InAppAlertSettings';
@@ -106,9 +110,10 @@ test('a browser is asked, and what it allows can be switched off on this device'
   const shown = vi.fn();
   class FakeNotification {
     static permission = 'default';
-    static answer = 'denied';
+    static answer = 'default';
     static async requestPermission() {
       FakeNotification.permission = FakeNotification.answer;
+      return FakeNotification.answer;
     }
     constructor(title: string) {
       shown(title);
@@ -119,6 +124,10 @@ test('a browser is asked, and what it allows can be switched off on this device'
   const push = page.getByRole('switch', { name: 'Enable notifications on this device' });
   const refusal = page.getByText('This browser does not let Osmire notify you.', { exact: false });
   await expect.element(push).not.toBeChecked();
+  await push.click();
+  // Somebody has closed the question.
+  await expect.element(page.getByText('Turn this on again', { exact: false })).toBeVisible();
+  FakeNotification.answer = 'denied';
   await push.click();
   await expect.element(refusal).toBeVisible();
   await expect.element(push).not.toBeChecked();
@@ -134,6 +143,30 @@ test('a browser is asked, and what it allows can be switched off on this device'
   expect(shown.mock.calls).toEqual([['Ada']]);
   await push.click();
   await expect.element(push).toBeChecked();
+
+  const elsewhere = openOtherTab();
+  await elsewhere
+    .load<typeof import('@/messaging/notifications/systemNotifications')>(
+      '/src/messaging/notifications/systemNotifications.ts',
+    )
+    .then(({ switchNotifications }) => switchNotifications(false));
+  await expect.element(push).not.toBeChecked();
+  elsewhere.close();
+  vi.unstubAllGlobals();
+});
+
+test('a permission that the browser takes back is gone from the switch at once', async () => {
+  const browser = Object.assign(new EventTarget(), { state: 'granted' });
+  vi.spyOn(navigator.permissions, 'query').mockResolvedValue(browser as PermissionStatus);
+  const allowed = { permission: 'granted' };
+  vi.stubGlobal('Notification', allowed);
+  switchNotifications(true);
+  await open(true);
+  const push = page.getByRole('switch', { name: 'Enable notifications on this device' });
+  await expect.element(push).toBeChecked();
+  allowed.permission = 'denied';
+  browser.dispatchEvent(new Event('change'));
+  await expect.element(push).not.toBeChecked();
   vi.unstubAllGlobals();
 });
 
