@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { explainOwnUsername } from '@/account/ownUsername';
 import { BoardAvatar } from '@/boards/parts/BoardAvatar';
 import { withoutSent } from '@/boards/parts/sentWords';
 import type { Board, BoardMember, ShareBoardRequest } from '@/contract/boards';
@@ -93,7 +94,9 @@ export function MembersPanel({ board }: { board: Board }) {
 
   async function add() {
     if (username.trim() === '') return;
-    if (await give(username, access)) setUsername((typed) => withoutSent(typed, username));
+    const problem = explainOwnUsername(username);
+    if (problem !== null) setError(problem);
+    else if (await give(username, access)) setUsername((typed) => withoutSent(typed, username));
   }
 
   return (

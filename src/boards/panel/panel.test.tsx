@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { Board, BoardOperation } from '@/contract/boards';
+import { useAuthStore } from '@/session/authStore';
 import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
@@ -111,6 +112,9 @@ test('the owner adds somebody, changes what they may do and takes it away', asyn
     .element(page.getByRole('alert'))
     .toHaveTextContent('No Osmire account has that username.');
   await expect.element(field('Osmire username')).toHaveValue('nobody_here');
+  await field('Osmire username').fill(`@${useAuthStore.getState().user?.username}`);
+  await button('Add member').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('That is your own username.');
 
   await field('Osmire username').fill(bea.username);
   await userEvent.keyboard('{Enter}');

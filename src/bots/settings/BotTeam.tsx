@@ -1,4 +1,5 @@
 import { type SubmitEvent, useState } from 'react';
+import { explainOwnUsername } from '@/account/ownUsername';
 import { isApiError } from '@/api/errors';
 import { botsApi } from '@/bots/botsApi';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -7,10 +8,15 @@ import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { TextInput } from '@/ui/forms/TextInput';
 import type { BotSectionProps } from './useBotChange';
 
-const explainUnknown = (failure: unknown) =>
-  isApiError(failure) && failure.status === 404 && failure.serverCode !== 'BOT_NOT_FOUND'
+/** Null where it was not for the name that the server has refused. */
+function explainName(failure: unknown, typed: string): string | null {
+  if (!isApiError(failure)) return null;
+  const { status, serverCode } = failure;
+  if (status === 400 || status === 422) return explainOwnUsername(typed);
+  return status === 404 && serverCode !== 'BOT_NOT_FOUND'
     ? translate('No Osmire account has that username.')
     : null;
+}
 
 export function BotTeam({ bot, isOwner, isBusy, change }: BotSectionProps) {
   useLanguage();
@@ -19,7 +25,10 @@ export function BotTeam({ bot, isOwner, isBusy, change }: BotSectionProps) {
 
   async function add(event: SubmitEvent) {
     event.preventDefault();
-    const isAdded = await change(() => botsApi.member(bot.id, username, role), explainUnknown);
+    const isAdded = await change(
+      () => botsApi.member(bot.id, username, role),
+      (failure) => explainName(failure, username),
+    );
     if (isAdded) setUsername('');
   }
 
@@ -58,6 +67,7 @@ export function BotTeam({ bot, isOwner, isBusy, change }: BotSectionProps) {
           <TextInput
             dir={username === '' ? undefined : 'ltr'}
             required
+            maxLength={64}
             autoCapitalize="none"
             autoComplete="off"
             spellCheck={false}

@@ -10,6 +10,7 @@ import { botTemplates } from '@/bots/workflow/templates';
 import type { BotAppearance, BotDetail } from '@/contract/bots';
 import type { WorkflowDefinition } from '@/contract/botWorkflow';
 import { defaultBotAppearance } from '@/messaging/bots/BotAvatar';
+import { useAuthStore } from '@/session/authStore';
 import { findBarriers } from '@/testing/findBarriers';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -119,6 +120,18 @@ test('a refused deletion is told where it was asked for', async () => {
   await confirm.click();
   await expect.poll(() => onDelete.mock.calls).toHaveLength(1);
   expect(await botsApi.list()).toEqual([]);
+});
+
+test('a team says whom it cannot take', async () => {
+  await open(bot);
+  for (const [name, reason] of [
+    ['nobody_here', 'No Osmire account has that username.'],
+    [`@${useAuthStore.getState().user?.username.toUpperCase()}`, 'That is your own username.'],
+  ] as const) {
+    await page.getByRole('textbox', { name: 'Username' }).fill(name);
+    await button('Add').click();
+    await expect.element(page.getByRole('alert')).toHaveTextContent(reason);
+  }
 });
 
 test('a viewer can read everything and change nothing', async () => {

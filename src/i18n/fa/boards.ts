@@ -8,6 +8,8 @@ export default {
     'این برد تغییر کرد و تازه‌ترین نسخه آمده است. تغییرهای خود را بازبینی و دوباره تلاش کنید.',
   'You do not have permission to make this change.': 'اجازهٔ این تغییر را ندارید.',
   'No Osmire account has that username.': 'هیچ حسابی در اسمایر این نام کاربری را ندارد.',
+  'That is your own username. Enter the username of somebody else.':
+    'این نام کاربری خودتان است. نام کاربری شخص دیگری را وارد کنید.',
   'This board is unavailable or you no longer have access.':
     'این برد در دسترس نیست یا دیگر به آن دسترسی ندارید.',
   'Check your entries. A field or board limit was exceeded.':
