@@ -11,8 +11,8 @@ export default {
 
   'Tells you of messages and calls while you look at something else, as long as Osmire is open.':
     'تا وقتی اسمایر باز است، اگر سرگرم کار دیگری باشید هم از پیام‌ها و تماس‌ها باخبر می‌شوید.',
-  'Turn this on again, and choose “Allow” when the browser asks you.':
-    'دوباره روشنش کنید و وقتی مرورگر پرسید، «اجازه دادن» را انتخاب کنید.',
+  'Choose “Allow” when your browser asks; if it does not ask, turn this on again.':
+    'وقتی مرورگر پرسید، «اجازه دادن» را انتخاب کنید؛ اگر نپرسید، این را دوباره روشن کنید.',
   'This browser does not let Osmire notify you. Open the settings of this page beside its address, or those of the app, allow notifications, and turn this on.':
     'این مرورگر به اسمایر اجازهٔ اعلان نمی‌دهد. تنظیمات این صفحه را از کنار نشانی آن، یا تنظیمات برنامه را باز کنید، اعلان‌ها را مجاز کنید و بعد این را روشن کنید.',
   'Android does not let Osmire notify you. Open “Android notification settings” below, allow it, and try again.':

@@ -25,12 +25,15 @@ function onChange(notify: () => void): () => void {
 export function BrowserNotifications() {
   const permission = useSyncExternalStore(onChange, () => Notification.permission);
   const isOn = useSyncExternalStore(onChange, areNotificationsOn);
-  const [{ isUnanswered }, setLastChange] = useState({ isUnanswered: false });
+  const [wish, setWish] = useState({ isOn: false });
 
   async function change(on: boolean) {
     switchNotifications(on);
-    const answer = on && (await Notification.requestPermission());
-    setLastChange({ isUnanswered: answer === 'default' });
+    setWish({ isOn: on });
+    if (!on) return;
+    await Notification.requestPermission();
+    // Not every browser tells of its answer by itself: another object draws the switch anew.
+    setWish({ isOn: on });
   }
 
   return (
@@ -46,9 +49,12 @@ export function BrowserNotifications() {
           'Tells you of messages and calls while you look at something else, as long as Osmire is open.',
         )}
       </p>
-      {permission === 'default' && isUnanswered && (
+      {/* The question may be closed without an answer, or be no more than a small sign. */}
+      {permission === 'default' && wish.isOn && (
         <p role="status" className="set-detail">
-          {translate('Turn this on again, and choose “Allow” when the browser asks you.')}
+          {translate(
+            'Choose “Allow” when your browser asks; if it does not ask, turn this on again.',
+          )}
         </p>
       )}
       {permission === 'denied' && (

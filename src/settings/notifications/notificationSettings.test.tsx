@@ -126,7 +126,9 @@ test('a browser is asked, and what it allows can be switched off on this device'
   await expect.element(push).not.toBeChecked();
   await push.click();
   // Somebody has closed the question.
-  await expect.element(page.getByText('Turn this on again', { exact: false })).toBeVisible();
+  await expect
+    .element(page.getByText('if it does not ask, turn this on again', { exact: false }))
+    .toBeVisible();
   FakeNotification.answer = 'denied';
   await push.click();
   await expect.element(refusal).toBeVisible();
