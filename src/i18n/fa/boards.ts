@@ -266,4 +266,9 @@ export default {
   'Has description': 'توضیح دارد',
   Comments: 'نظرها',
   Attachments: 'پیوست‌ها',
+
+  // Refusals of the server
+  'Boards cannot be linked to a channel.': 'برد را نمی‌توان به کانال وصل کرد.',
+  'Only the owner of the board can do this.': 'این کار را فقط مالک برد می‌تواند انجام دهد.',
+  'This board was not found.': 'این برد پیدا نشد.',
 };

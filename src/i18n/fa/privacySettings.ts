@@ -57,4 +57,5 @@ export default {
     'حساب‌های اسمایر شماره تلفنی ذخیره یا منتشر نمی‌کنند، پس چیزی برای فاش شدن نیست.',
   'Privacy updates apply server-side; another client cannot bypass them by ignoring the UI.':
     'این تنظیم‌ها در سرور اجرا می‌شوند و هیچ برنامهٔ دیگری نمی‌تواند آن‌ها را دور بزند.',
+  'This passkey does not exist.': 'این کلید عبور وجود ندارد.',
 } as Record<string, string>;

@@ -82,4 +82,8 @@ export default {
   'Please enter a title for the reminder.': 'برای یادآور عنوانی بنویسید.',
   'Please pick a future date and time.': 'تاریخ و ساعتی در آینده انتخاب کنید.',
   'Could not create reminder.': 'یادآور ساخته نشد.',
+
+  // Refusals of the server
+  'This reminder was changed in the meantime.': 'این یادآور در این فاصله تغییر کرده است.',
+  'This reminder was not found.': 'این یادآور پیدا نشد.',
 };

@@ -97,4 +97,9 @@ export default {
     'حتی با این پیوند، فقط اعضای این گفتگو می‌توانند بپیوندند.',
   'Every frame of audio and video is encrypted on your device before it leaves. The room key was delivered over your encrypted sessions with the other members and is renewed whenever someone leaves. Key generation {0}.':
     'همهٔ صدا و تصویر پیش از خروج از دستگاه شما رمزگذاری می‌شود. کلید اتاق از راه گفتگوهای رمزگذاری‌شدهٔ شما با دیگر اعضا رسیده و هر بار که کسی برود تازه می‌شود. نسل کلید: {0}.',
+
+  // Refusals of the server
+  'Join the room first.': 'اول وارد اتاق شوید.',
+  'They are not in the room.': 'این شخص در اتاق نیست.',
+  'They share nothing of that kind.': 'این شخص چنین چیزی را به اشتراک نگذاشته است.',
 };

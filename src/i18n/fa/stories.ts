@@ -40,4 +40,5 @@ export default {
   'Delete permanently': 'حذف برای همیشه',
   'Story deleted': 'استوری حذف شد',
   'Could not delete story': 'استوری حذف نشد',
+  'This story is no longer available.': 'این استوری دیگر در دسترس نیست.',
 };

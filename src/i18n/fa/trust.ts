@@ -218,4 +218,6 @@ export default {
   'Encryption is required': 'رمزگذاری الزامی است',
   'Private messages must stay end-to-end encrypted.':
     'پیام‌های خصوصی باید رمزگذاری سرتاسری داشته باشند.',
+  'The encryption keys of this account were replaced a short while ago, perhaps on another device.':
+    'کلیدهای رمزگذاری این حساب به‌تازگی، شاید روی دستگاهی دیگر، عوض شده‌اند.',
 } as Record<string, string>;

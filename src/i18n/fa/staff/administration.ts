@@ -123,4 +123,10 @@ export default {
     'همهٔ کارهای مدیران، از تازه‌ترین. فقط برای خواندن.',
   'Could not load the audit log': 'گزارش کارها بارگذاری نشد',
   'Nothing has been recorded yet.': 'هنوز چیزی ثبت نشده است.',
+
+  // Refusals of the server
+  'Only an owner can do this.': 'این کار را فقط یک مالک می‌تواند انجام دهد.',
+  'Only staff can do this.': 'این کار فقط برای گردانندگان سرور ممکن است.',
+  'The username does not match.': 'نام کاربری درست نیست.',
+  'You cannot do this to this account.': 'نمی‌توانید این کار را با این حساب انجام دهید.',
 } as Record<string, string>;
