@@ -115,6 +115,15 @@ test('what is changed while a save is on its way stays, unsaved, and can still b
   await expect.element(unsaved).toBeVisible();
 });
 
+test('a bot that has lost its name cannot be saved, and its steps are not to blame', async () => {
+  const flow = flowOf('trigger', 'reply');
+  const bot = await botsApi.create('Helper', `bot_${crypto.randomUUID().slice(0, 8)}`, flow, 'en');
+  const { changeDraft, save, store } = createBotEditor(currentUserId() ?? 0, bot);
+  changeDraft({ name: ' ' });
+  await save();
+  expect(store.getState()).toMatchObject({ error: 'Give the bot a name first.', isDirty: true });
+});
+
 test('a save whose answer is lost is not taken for another device', async () => {
   const bot = await open(flowOf('trigger', 'reply'));
   await cardOf('Send message').click();

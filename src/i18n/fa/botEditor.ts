@@ -193,4 +193,5 @@ export default {
     'آخرین پیش‌نویسِ ذخیره‌شده جای تغییرهای ذخیره‌نشدهٔ شما را می‌گیرد.',
   'You can export your workflow before reloading.':
     'پیش از آن می‌توانید گردش کار خود را در فایلی نگه دارید.',
+  'Give the bot a name first.': 'اول نامی برای ربات بنویسید.',
 };

@@ -73,6 +73,12 @@ const draftChanged = text('This draft changed on another device. Reload before s
 const isOutdated = (error: unknown) =>
   isApiError(error) && error.serverCode === 'BOT_DRAFT_CHANGED';
 
+/** The server refuses a bot without a name as it does a step that is not whole. */
+const explainFailure = (error: unknown, { name }: Draft): string =>
+  isApiError(error) && error.status === 400 && name.trim() === ''
+    ? translate('Give the bot a name first.')
+    : botErrorText(error);
+
 /** The server trims the texts, and may give the fields in another order. */
 const contentOf = ({ name, description, ...rest }: Draft): string =>
   hashKey([{ ...rest, name: name.trim(), description: description.trim() }]);
@@ -150,7 +156,10 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
       await action();
     } catch (error) {
       if (isSignedIn(userId)) {
-        set({ error: botErrorText(error), ...(isOutdated(error) && { hasConflict: true }) });
+        set(({ draft }) => ({
+          error: explainFailure(error, draft),
+          ...(isOutdated(error) && { hasConflict: true }),
+        }));
       }
     } finally {
       set(({ running }) => ({ running: running - 1 }));
