@@ -125,7 +125,7 @@ test('photos and films are sent, looked at by hand, mouse and keys, and saved', 
     await mina.device.sendFiles('Gallery', [await takePhoto(mina.device.page)]);
     const { page } = sara.device;
     await openIn(page, group);
-    const locked = page.getByText(inPersian('Encrypted · unlock to view'));
+    const locked = page.getByText(inPersian('Waiting for the sender’s encryption key'));
     await expect(locked).toBeVisible();
     await server.mend();
     await expect(locked).toBeHidden({ timeout: 40_000 });
