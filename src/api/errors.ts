@@ -125,7 +125,10 @@ export function describeApiError(error: unknown): string {
     }
     // Whoever has a network need not be told otherwise: only an answer was lost.
     if (error.code === 'OFFLINE' && navigator.onLine) return noAnswer;
-    return textByCode[error.code] ?? error.message;
+    // A gate on the way refuses without words that anybody could have translated.
+    const isWordless = error.message === `Request failed (${error.status})`;
+    const said = isWordless ? translate('Request failed ({0})', [error.status]) : error.message;
+    return textByCode[error.code] ?? said;
   }
   return error instanceof Error ? error.message : text('An unexpected error occurred.');
 }

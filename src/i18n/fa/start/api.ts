@@ -4,6 +4,7 @@ export default {
     'به نظر می‌رسد آفلاین هستید. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'No answer came from the server. Check your connection and try again.':
     'پاسخی از سرور نرسید. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
+  'Request failed ({0})': 'درخواست انجام نشد ({0})',
   'Too many requests — please slow down and retry shortly.':
     'درخواست‌ها بیش از حد بود. کمی صبر کنید و دوباره تلاش کنید.',
   'Your session has expired. Please sign in again.': 'از حسابتان خارج شده‌اید. دوباره وارد شوید.',
