@@ -148,13 +148,15 @@ function writeDraft(key: string): void {
     const leaving = [...unwrittenLeaving.values()].filter(
       (each) => each.account === account && each.dialogId === dialogId,
     );
+    // Older words that had no room come before: later, they would take the place of these.
+    const unstored = await takeClosedPages(account);
     try {
       await persistComposerDraft(account, dialogId, text, { leaving: leaving.map(withoutAccount) });
     } catch (error) {
       // Tried again when the page is left: a draft that stays would bring back what has been sent by then.
       if (isStorageFull(error)) return;
     }
-    if (unwritten.get(key) === change) unwritten.delete(key);
+    if (unwritten.get(key) === change && !unstored.has(dialogId)) unwritten.delete(key);
     if (text !== null) tellOtherTabs({ account, dialogId, text });
     const left = leaving.filter((each) => each.text !== null).map((each) => each.operationId);
     if (left.length > 0) tellOtherTabs({ account, left });
@@ -221,15 +223,20 @@ document.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'hidden') writeDraftsNow();
 });
 
-async function takeClosedPages(account: number): Promise<void> {
-  if (closedPages(account).length === 0) return;
+/** Answers the drafts for which the device has no room: they stay where the closed pages have left them. */
+async function takeClosedPages(account: number): Promise<ReadonlyMap<number, string | null>> {
+  if (closedPages(account).length === 0) return new Map();
   const { takeClosingDrafts } = await closingDrafts();
   // Of two tabs that open at once, the slower one would bring back what the other has given to its field by then.
-  await navigator.locks.request(closingEntry(account), async () => {
+  return navigator.locks.request(closingEntry(account), async () => {
     const lines = closedPages(account);
-    await takeClosingDrafts(account, lines, ended);
+    const { kept, unstored } = await takeClosingDrafts(account, lines, ended);
     // Another page may have closed meanwhile.
-    forgetClosedPages(account, lines);
+    forgetClosedPages(
+      account,
+      lines.filter((line) => !kept.includes(line)),
+    );
+    return unstored;
   });
 }
 
@@ -270,8 +277,12 @@ export function bindDraftAccount(
   const loading = generation;
   // In line with the writes: the first key would otherwise replace a draft that nobody has seen yet.
   enqueue(async () => {
-    await takeClosedPages(accountId);
+    const unstored = await takeClosedPages(accountId);
     const stored = await (await draftRecords()).loadComposerDrafts(accountId);
+    for (const [dialogId, text] of unstored) {
+      if (text === '') stored.delete(dialogId);
+      else if (text !== null) stored.set(dialogId, text);
+    }
     for (const dialogId of newer) stored.delete(dialogId);
     if (loading === generation) show(accountId, stored, changed);
   });

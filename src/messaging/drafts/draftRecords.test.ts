@@ -131,3 +131,38 @@ test('what another tab writes while a slow device still reads is not replaced by
   otherTab.close();
   releaseDraftAccount(10);
 });
+
+test('the last words of a closed page outlast a start without room, and go once they are deleted', async () => {
+  const seal = await prepareClosingDrafts(13);
+  localStorage.setItem('osmire.closing-drafts.13', seal([[1, 'last words']]));
+  const show = vi.fn();
+  async function start() {
+    bindDraftAccount(14, vi.fn());
+    const before = show.mock.calls.length;
+    bindDraftAccount(13, show);
+    await expect.poll(() => show.mock.calls.length).toBe(before + 1);
+    return show.mock.lastCall?.[1];
+  }
+  const withoutRoom = () =>
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('No room', 'QuotaExceededError');
+    });
+  let writing = withoutRoom();
+  expect(await start()).toEqual(new Map([[1, 'last words']]));
+  expect(await start()).toEqual(new Map([[1, 'last words']]));
+  writing.mockRestore();
+  expect(await start()).toEqual(new Map([[1, 'last words']]));
+  expect(localStorage.getItem('osmire.closing-drafts.13')).toBeNull();
+
+  localStorage.setItem('osmire.closing-drafts.13', seal([[1, 'last words again']]));
+  writing = withoutRoom();
+  expect(await start()).toEqual(new Map([[1, 'last words again']]));
+  await expectDrafts();
+  recordDraftChange(1, '');
+  await expect.poll(() => loadComposerDrafts(13)).toEqual(new Map());
+  window.dispatchEvent(new PageTransitionEvent('pagehide'));
+  expect(await start()).toEqual(new Map());
+  writing.mockRestore();
+  expect(await start()).toEqual(new Map());
+  releaseDraftAccount(13);
+});
