@@ -72,6 +72,7 @@ function Form({ keepsWords = false }) {
     <Modal open onClose={() => setOpen(false)} title="New plan" keepsWords={keepsWords}>
       <input type="text" aria-label="Plan" defaultValue="Saturday" />
       <input type="search" aria-label="Find" />
+      <input type="text" autoComplete="current-password" aria-label="Password" />
       <button type="button" onClick={() => setOpen(false)}>
         Save
       </button>
@@ -84,16 +85,17 @@ function Form({ keepsWords = false }) {
 const closed = page.getByRole('heading', { name: 'Closed' });
 const plan = page.getByRole('textbox', { name: 'Plan' });
 
-test('whoever dismisses a dialog in which they have written is asked, but not for a few letters', async () => {
+test('whoever dismisses a dialog in which they have written is asked, even for one short word', async () => {
   await render(<Form />);
-  await plan.fill('We leave on Saturday');
-  expect(asksToClose()).toBe(true);
+  for (const words of ['We leave on Saturday', 'Milk']) {
+    await plan.fill(words);
+    expect(asksToClose()).toBe(true);
+    await userEvent.keyboard('{Escape}');
+    await button('Keep editing').click();
+    await expect.element(plan).toHaveValue(words);
+  }
   await userEvent.keyboard('{Escape}');
-  await button('Keep editing').click();
-  await expect.element(plan).toHaveValue('We leave on Saturday');
-  await plan.fill('Sunday');
-  expect(asksToClose()).toBe(true);
-  await userEvent.keyboard('{Escape}');
+  await button('Discard changes').click();
   await expect.element(closed).toBeVisible();
   expect([isBusy(), asksToClose()]).toEqual([false, false]);
 });
@@ -102,6 +104,7 @@ test.each<[string, () => Promise<unknown>, boolean]>([
   ['what was sent', () => plan.fill('We leave on Saturday'), false],
   ['what is kept elsewhere', () => plan.fill('We leave on Saturday'), true],
   ['a search', () => page.getByRole('searchbox').fill('When do we leave then?'), false],
+  ['a password on show', () => page.getByLabelText('Password').fill('correct horse 9'), false],
   ['words that stand there again', () => plan.fill('Saturday'), false],
 ])('nobody is asked for %s', async (_, write, keepsWords) => {
   await render(<Form keepsWords={keepsWords} />);

@@ -1,9 +1,6 @@
 import { type SyntheticEvent, useState } from 'react';
 import type { Way } from '@/page/unsavedWork';
 
-/** In letters. So little is typed again faster than a question is read. */
-const FEW = 15;
-
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /** Not for what only finds something, and not for what somebody knows by heart. */
@@ -12,7 +9,9 @@ function isForWords(element: EventTarget): element is Field {
   return (
     element instanceof HTMLInputElement &&
     ['text', 'url'].includes(element.type) &&
-    element.enterKeyHint !== 'search'
+    element.enterKeyHint !== 'search' &&
+    // Its letters may be on show.
+    !element.autocomplete.endsWith('password')
   );
 }
 
@@ -25,10 +24,10 @@ export function useTypedWords() {
   function areLost({ by }: Way): boolean {
     // A form that is sent leads on to what it has made.
     if (by === 'app') return false;
-    const words = [...typed]
-      .filter((field) => field.isConnected && field.value !== before.get(field))
-      .map(({ value }) => value.trim());
-    return words.join('').length > (by === 'dismissing' ? FEW : 0);
+    return [...typed].some(
+      (field) =>
+        field.isConnected && field.value !== before.get(field) && field.value.trim() !== '',
+    );
   }
 
   return {
