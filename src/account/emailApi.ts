@@ -62,7 +62,10 @@ export async function sendFirstEmailCode(
   }
 }
 
-/** The last code that was checked without an answer. It serves once, and would count as wrong from then on. */
+/**
+ * The last code that was checked without an answer. A right one serves once, and would count as wrong from then on: the
+ * server refuses both alike, so nobody can tell them apart.
+ */
 let unansweredCode = '';
 
 export async function verifyEmailCode(
@@ -82,13 +85,15 @@ export async function verifyEmailCode(
   try {
     return await repeatIfLost(verify);
   } catch (error) {
-    const isSpent = unansweredCode === words && isApiError(error) && error.code === 'VALIDATION';
-    if (!isSpent) throw error;
+    const mayBeSpent = unansweredCode === words && isApiError(error) && error.code === 'VALIDATION';
+    if (!mayBeSpent) throw error;
     const isNewSent = await sendEmailCode(email, { purpose }).catch(() => null);
     throw new SpentCodeError(
       isNewSent
-        ? text('The connection broke off, and that code is used up. A new one is on its way.')
-        : text('The connection broke off, and that code is used up. Ask for a new one.'),
+        ? text('The connection broke off while the code was checked. A new one is on its way.')
+        : text(
+            'The connection broke off while the code was checked. If it is the one from the email, it is used up: ask for a new one. Otherwise, type it again.',
+          ),
       'CODE_SPENT',
     );
   }

@@ -107,7 +107,12 @@ test('a code is asked for once it is in the mail, and a right one is never calle
   await button('Email me a code').click();
   await expect.element(page.getByLabelText('Digit 1')).toHaveFocus();
   const code = await lastEmailCode(email);
+  const mistyped = String((Number(code) + 1) % 1_000_000).padStart(6, '0');
   await controlServer({ fault: { ...lose, path: '/api/auth/email/verify-code' } });
+  await userEvent.keyboard(mistyped);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Otherwise, type it again.');
+  await controlServer({ fault: { ...lose, path: '/api/auth/email/verify-code' } });
+  await page.getByLabelText('Digit 1').click();
   await userEvent.keyboard(code);
   await expect.element(page.getByRole('alert')).toHaveTextContent('A new one is on its way.');
   await page.getByLabelText('Digit 1').click();

@@ -185,10 +185,10 @@ export default {
     'بعد از یک دقیقه پیام را نمی‌بینید؟ پوشهٔ هرزنامه را ببینید و برای پیام اسمایر «هرزنامه نیست» را بزنید.',
   'Verify code': 'بررسی کد',
   'Enter the six digits from the email.': 'شش رقمی را که ایمیل شده وارد کنید.',
-  'The connection broke off, and that code is used up. A new one is on its way.':
-    'ارتباط قطع شد و آن کد دیگر کار نمی‌کند. کد تازه‌ای در راه است.',
-  'The connection broke off, and that code is used up. Ask for a new one.':
-    'ارتباط قطع شد و آن کد دیگر کار نمی‌کند. یک کد تازه بخواهید.',
+  'The connection broke off while the code was checked. A new one is on its way.':
+    'هنگام بررسی کد، ارتباط قطع شد. کد تازه‌ای در راه است.',
+  'The connection broke off while the code was checked. If it is the one from the email, it is used up: ask for a new one. Otherwise, type it again.':
+    'هنگام بررسی کد، ارتباط قطع شد. اگر همان کد ایمیل را نوشته‌اید، دیگر کار نمی‌کند؛ کد تازه‌ای بخواهید. وگرنه دوباره بنویسیدش.',
   'Recovery proof did not identify an account.': 'حسابی برای این بازیابی پیدا نشد.',
   'Choose a new password. Every existing session will be signed out.':
     'رمز عبور جدیدی انتخاب کنید. همهٔ دستگاه‌ها از حساب خارج می‌شوند.',
