@@ -9,11 +9,18 @@ import { queryKeys } from '@/api/queryKeys';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { saveContact } from '@/messaging/api/people';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
+import { leaveGroup } from '@/messaging/dialogs/groupMembership';
+import { leaveOnPurpose } from '@/messaging/dialogs/ownDepartures';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { installBackNavigation } from '@/page/backNavigation';
 import { refuseDroppedFiles } from '@/page/fileDropGuard';
-import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import {
+  addTestMessages,
+  createTestChannel,
+  createTestDialog,
+  createTestGroup,
+} from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { requestLog } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
@@ -82,6 +89,28 @@ test('a conversation that is gone is left with a word why', async () => {
   await actAs(ada);
   await expect.poll(() => address).toBe('/chat');
   expect(notices).toHaveLength(1);
+});
+
+test('who leaves or deletes a conversation is not told that it is gone, though no answer comes', async () => {
+  const lose = { kind: 'lose-answer', method: 'DELETE', times: 1 } as const;
+  const group = await createTestGroup([bea.userId, ada.userId], 'Hikers');
+  const direct = await createTestDialog(ada.userId, bea.userId);
+  await actAs(ada);
+  for (const [dialogId, path, end] of [
+    [group, `/api/chat/groups/${group}/members/${ada.userId}`, () => leaveGroup(ada.userId, group)],
+    [
+      direct,
+      `/api/chat/dialogs/${direct}`,
+      () => leaveOnPurpose(direct, () => deleteDialog(direct, 'everyone')),
+    ],
+  ] as const) {
+    await show(`/chat/${dialogId}`);
+    await expect.element(button('Conversation options')).toBeVisible();
+    await controlServer({ fault: { ...lose, path } });
+    await end();
+    await expect.poll(() => address).toBe('/chat');
+    expect(notices).toEqual([]);
+  }
 });
 
 test('what the list knows of a conversation stays when its details cannot be read', async () => {

@@ -6,6 +6,7 @@ import { describeConversation } from '@/conversation/header/describeConversation
 import { isPositiveId } from '@/lib/ids';
 import { summaryToDetailPlaceholder, useDialogDetail } from '@/messaging/dialogs/dialogHooks';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
+import { isLeftHere } from '@/messaging/dialogs/ownDepartures';
 import type { BackToChats } from '@/messaging/dialogs/useBackToChats';
 import { toast } from '@/ui/overlays/toast';
 
@@ -33,6 +34,10 @@ export function useOpenConversation(dialogId: number, { leave, isLeaving }: Back
     // An address that names no conversation is like one that is gone.
     const status = isPositiveId(dialogId) ? refusal : 404;
     if ((status !== 403 && status !== 404) || isLeaving()) return;
+    if (isLeftHere(dialogId)) {
+      leave();
+      return;
+    }
     if (status === 403) toast.info('You can’t open this conversation', 'You are not part of it.');
     else toast.info('This conversation is no longer there', 'It may have been deleted.');
     leave();

@@ -1,10 +1,36 @@
-import { BrowserRouter } from 'react-router';
+import { BrowserRouter, Link } from 'react-router';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { useDmTransitionStore } from './dmTransitionStore';
 import { useBackToChats } from './useBackToChats';
+
+let leaveLate = () => {};
+
+function Waiting() {
+  const { leave } = useBackToChats();
+  return (
+    <Link to="/chat/2" onClick={() => (leaveLate = leave)}>
+      Elsewhere
+    </Link>
+  );
+}
+
+test('who has gone elsewhere before the server answers stays there', async () => {
+  history.pushState(null, '', '/chat/1');
+  const screen = await render(<Waiting />, { wrapper: BrowserRouter });
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 300));
+  await page.getByRole('link').click();
+  leaveLate();
+  await wait();
+  expect(location.pathname).toBe('/chat/2');
+  await page.getByRole('link').click();
+  await screen.unmount();
+  leaveLate();
+  await wait();
+  expect(location.pathname).toBe('/chat/2');
+});
 
 function Screen({ hasUnsaved }: { hasUnsaved: boolean }) {
   const { leave } = useBackToChats();

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { useDmTransitionStore } from './dmTransitionStore';
 
@@ -16,8 +16,17 @@ export function useBackToChats(): BackToChats {
   const { pathname } = useLocation();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
+  const shown = useRef('');
+  useLayoutEffect(() => {
+    shown.current = pathname;
+    return () => {
+      shown.current = '';
+    };
+  }, [pathname]);
+
   const leave = useCallback(() => {
-    if (timer.current !== undefined) return;
+    // Who calls it after an answer of the server may be elsewhere by then.
+    if (timer.current !== undefined || shown.current !== pathname) return;
     useDmTransitionStore.getState().setExiting(true);
     timer.current = setTimeout(() => {
       timer.current = undefined;
@@ -26,7 +35,7 @@ export function useBackToChats(): BackToChats {
       // Who has something unsaved here is asked first, and may stay.
       if (location.pathname === left) useDmTransitionStore.getState().setExiting(false);
     }, EXIT_MS);
-  }, [navigate]);
+  }, [navigate, pathname]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever opens something else meanwhile stays there
   useEffect(

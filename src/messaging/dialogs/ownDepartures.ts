@@ -1,0 +1,20 @@
+/** The news of it may come behind the answer. */
+const NEWS_MS = 5000;
+
+const left = new Set<number>();
+
+/** Whether somebody is taking this conversation away from themselves: that it is gone is no news to them. */
+export const isLeftHere = (dialogId: number) => left.has(dialogId);
+
+/** Leaves or deletes a conversation. Its screen may hear that it is gone before an answer comes, or instead of one. */
+export async function leaveOnPurpose<Answer>(
+  dialogId: number,
+  work: () => Promise<Answer>,
+): Promise<Answer> {
+  left.add(dialogId);
+  try {
+    return await work();
+  } finally {
+    setTimeout(() => left.delete(dialogId), NEWS_MS);
+  }
+}
