@@ -1,6 +1,9 @@
-import { type SubmitEvent, useState } from 'react';
+import { type SubmitEvent, useRef, useState } from 'react';
+import { doOnce } from '@/api/doOnce';
 import { botsApi } from '@/bots/botsApi';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
+import { requireSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { FormField } from '@/ui/forms/FormField';
@@ -51,8 +54,11 @@ export function BotCredentials({ bot, isOwner, isBusy, change }: BotSectionProps
 }
 
 function CredentialForm({ bot, isBusy, change }: BotSectionProps) {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const { hosts } = bot.grants;
   const [host, setHost] = useState(bot.approvedHosts[0] ?? '');
+  /** Stands for what the fields say: nothing else may know the token. */
+  const wish = useRef(crypto.randomUUID());
 
   async function add(event: SubmitEvent<HTMLFormElement>) {
     event.preventDefault();
@@ -60,16 +66,37 @@ function CredentialForm({ bot, isBusy, change }: BotSectionProps) {
     const field = (name: string) => form.elements.namedItem(name) as HTMLInputElement;
     const [name, secret] = [field('name'), field('secret')];
     // The token is only ever in its field: neither the query cache nor a state of this screen keeps it.
+    const credential = { name: name.value, host, secret: secret.value };
     const isAdded = await change(() =>
-      botsApi.credential(bot.id, { name: name.value, host, secret: secret.value }),
+      doOnce(requireSession(userId).ended, ['credential', bot.id, wish.current], {
+        before: async () => bot.credentials.map(({ id }) => id),
+        work: () => botsApi.credential(bot.id, credential),
+        find: async (before) => {
+          const found = await botsApi.detail(bot.id);
+          const isAdded = found.credentials.some(
+            (each) =>
+              !before.includes(each.id) &&
+              each.name === credential.name.trim() &&
+              each.host === host,
+          );
+          return isAdded ? found : undefined;
+        },
+      }),
     );
     if (!isAdded) return;
     name.value = '';
     secret.value = '';
+    wish.current = crypto.randomUUID();
   }
 
   return (
-    <form className="bot-form" onSubmit={(event) => void add(event)}>
+    <form
+      className="bot-form"
+      onInput={() => {
+        wish.current = crypto.randomUUID();
+      }}
+      onSubmit={(event) => void add(event)}
+    >
       <div className="bot-fields">
         <FormField label={translate('Credential name')}>
           <TextInput name="name" dir="auto" required maxLength={80} autoComplete="off" />

@@ -1,9 +1,11 @@
 import { useId } from 'react';
+import { doOnce } from '@/api/doOnce';
 import { queryClient } from '@/api/queryClient';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { formatDateTime } from '@/i18n/dates';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
+import { requireSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { toast } from '@/ui/overlays/toast';
@@ -20,7 +22,18 @@ export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) 
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
   async function restore(version: number) {
     try {
-      return await botsApi.restore(bot.id, bot.draftVersion, version);
+      return await doOnce(
+        requireSession(userId).ended,
+        ['restore', bot.id, bot.draftVersion, version],
+        {
+          before: async () => bot.draftVersion,
+          work: () => botsApi.restore(bot.id, bot.draftVersion, version),
+          find: async (before) => {
+            const found = await botsApi.detail(bot.id);
+            return found.draftVersion === before + 1 ? found : undefined;
+          },
+        },
+      );
     } catch (failure) {
       // Another device may have changed the draft. Nothing is unsaved here: the editor takes it over by itself.
       void queryClient.invalidateQueries({ queryKey: botKeys.detail(userId, bot.id) });

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { ApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { botsApi } from '@/bots/botsApi';
 import { botTemplates } from '@/bots/workflow/templates';
@@ -14,6 +15,7 @@ import { useAuthStore } from '@/session/authStore';
 import { findBarriers } from '@/testing/findBarriers';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { BotIdentityEditor } from './BotIdentityEditor';
 import { BotSettingsPanel } from './BotSettingsPanel';
 import { prepareBotPhoto } from './prepareBotPhoto';
@@ -103,6 +105,37 @@ test('a token leaves its field for the server alone', async () => {
   await expect.element(token).toHaveValue('');
   await expect.element(page.getByLabelText('Service host')).toHaveValue('api.example.com');
   answer.mockRestore();
+});
+
+test('what has been done though no answer came is not done twice, nor called a failure', async () => {
+  const published = await botsApi.publish(bot.id, bot.draftVersion, 'private');
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
+  await open(published);
+  await controlServer({
+    fault: { path: `/api/bots/${bot.id}/restore`, times: 1, kind: 'lose-answer' },
+  });
+  await button('Restore draft').click();
+  await expect.poll(() => notices).toEqual(['Version 1 is your draft now']);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+
+  const hosts = ['api.example.com'];
+  const weather = { id: 'one', name: 'Weather', host: 'api.example.com' };
+  const withHost = { ...published, approvedHosts: hosts, grants: { ...bot.grants, hosts } };
+  takeBot(withHost);
+  const adding = vi.spyOn(botsApi, 'credential').mockRejectedValue(new ApiError(0));
+  const reading = vi.spyOn(botsApi, 'detail').mockRejectedValue(new ApiError(500));
+  await page.getByRole('textbox', { name: 'Credential name' }).fill('Weather');
+  await page.getByLabelText('Service host').selectOptions('api.example.com');
+  await page.getByLabelText('Bearer token').fill('secret-token');
+  await button('Add credential').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  reading.mockResolvedValue({ ...withHost, credentials: [weather] });
+  await button('Add credential').click();
+  await expect.element(button('Delete credential')).toBeVisible();
+  expect(adding).toHaveBeenCalledTimes(1);
+  vi.restoreAllMocks();
+  setNoticeDisplay(null);
 });
 
 test('a refused deletion is told where it was asked for', async () => {
