@@ -26,6 +26,7 @@ import { groupIntoBoxes, type MessageBoxContent, rowKey } from './messageBoxes';
 import { TypingIndicator } from './TypingIndicator';
 import { useArrival, useCountBelow } from './useArrival';
 import { isInBranch, useBranchFilter } from './useBranchFilter';
+import { useFarPlace } from './useFarPlace';
 import { useFirstUnread } from './useFirstUnread';
 import { useGaps } from './useGaps';
 import { useListKeys } from './useListKeys';
@@ -156,7 +157,11 @@ export function MessageList(props: MessageListProps) {
   }, [shown, hidden, branch, isDirect, roster]);
   const boxes = useBoxes(messages);
 
-  const isShown = !loading && error === null;
+  const [parameters] = useSearchParams();
+  const isLoaded = !loading && error === null;
+  const isForMessage = parameters.has('message');
+  const isPlaceAwaited = useFarPlace({ me, dialogId, isLoaded, isForMessage });
+  const isShown = isLoaded && !isPlaceAwaited;
   const place = { me, dialogId, isShown, composerReady };
   const listed = { items, messages, hidden, hasMore, isOpening, loadOlder };
   const { list, flow, dayChip, ...scrolling } = useListScroll(place, listed);
@@ -172,7 +177,7 @@ export function MessageList(props: MessageListProps) {
   const reader = { me, isGroup: !isDirect };
   const { firstUnreadId, unreadCount } = useFirstUnread(dialogId, messages, reader, isReady);
   // Events count as unread for the server, so it hears of them too. Reported sooner, nothing would be unread.
-  useSeenSync(dialogId, seesNewest && firstUnreadId !== null ? items : nothingSeen);
+  useSeenSync(dialogId, isShown && seesNewest && firstUnreadId !== null ? items : nothingSeen);
 
   const arrival = useArrival(messages, isReady);
   const isOwnArrival = arrival?.senderId === me;
@@ -183,7 +188,6 @@ export function MessageList(props: MessageListProps) {
     if (arrival !== null && isOwnArrival) scroll.current?.goToEnd();
   }, [arrival, isOwnArrival, scroll]);
 
-  const [parameters] = useSearchParams();
   useEffect(() => {
     const id = Number(parameters.get('message'));
     if (isShown && isPositiveId(id)) void jumpToMessage(id, dialogId);
@@ -227,7 +231,7 @@ export function MessageList(props: MessageListProps) {
     () => scroll.current?.goToEnd(),
   );
 
-  if (loading) return <ListSkeleton />;
+  if (loading || isPlaceAwaited) return <ListSkeleton />;
   if (error !== null) {
     return (
       <EmptyState

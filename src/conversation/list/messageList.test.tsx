@@ -339,6 +339,36 @@ async function createPrivateTalk(count: number): Promise<{ dialogId: number; ids
   return { dialogId, ids };
 }
 
+test('after a reload the place is the same, though the device has only newer messages', async () => {
+  const send = window.fetch.bind(window);
+  const dialogId = await createTestChannel([bea.userId, ada.userId], 'Trail news');
+  const texts = Array.from({ length: 260 }, (_, n) => `Bag ${n + 1} is packed`);
+  const ids = await addTestMessages(dialogId, bea.userId, texts);
+  const screen = await open(dialogId);
+  await expect.element(row(/Bag 260 /)).toBeInViewport();
+  await jumpToMessage(ids[19] ?? 0, dialogId);
+  await expect.element(row(/Bag 21 /)).toBeInViewport();
+  await frames(20);
+  const place = topOf(/Bag 20 /);
+  await screen.unmount();
+  useMessageStore.getState().clearDialog(dialogId);
+  const later = await open(dialogId);
+  await expect.element(row(/Bag 20 /)).toBeInViewport();
+  await expect.element(row(/Bag 21 /)).toBeInViewport();
+  await frames(20);
+  expect(Math.abs(topOf(/Bag 20 /) - place)).toBeLessThan(2);
+  await later.unmount();
+
+  // Where it cannot be had, the newest messages are there.
+  useMessageStore.getState().clearDialog(dialogId);
+  vi.stubGlobal('fetch', (input: string, init?: RequestInit) =>
+    input.includes('beforeId=') ? Promise.reject(new TypeError()) : send(input, init),
+  );
+  await open(dialogId);
+  await expect.element(row(/Bag 260 /)).toBeInViewport();
+  vi.unstubAllGlobals();
+});
+
 test('after a start the place is the same, though the texts have to be read first', async () => {
   const { dialogId, ids } = await createPrivateTalk(40);
   const screen = await open(dialogId, true);

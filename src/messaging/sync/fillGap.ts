@@ -55,6 +55,17 @@ async function readBefore(visit: Visit, id: number, onRead: () => void): Promise
   addStretch(visit.dialogId, page.messages, { from: page.nextBeforeId ?? 0, to: id });
 }
 
+/** Brings a message that is older than those at hand, with a page of what was written before it and after. */
+export async function readAround(visit: Visit, messageId: number): Promise<void> {
+  const page = await fetchPage(visit, { beforeId: messageId + 1 });
+  if (page === null) return;
+  const stretch = { from: page.nextBeforeId ?? 0, to: messageId };
+  useMessageStore.getState().addStretch(visit.dialogId, page.messages, stretch);
+  const message = page.messages.find(({ id }) => id === messageId);
+  const { nextBeforeId } = dialogEntry(visit.dialogId);
+  if (message && nextBeforeId !== null) await readAfter(visit, message, nextBeforeId);
+}
+
 /** Adds a page of what is missing before a message: next to whoever reads above the gap, or below it. */
 export async function fillGap(
   visit: Visit,
