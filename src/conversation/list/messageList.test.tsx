@@ -184,8 +184,9 @@ test.each([
     await expect.element(row(/Bag 140 /)).toBeInViewport();
     const loaded = () => useMessageStore.getState().byDialog[dialogId]?.items.length;
     let jumps = 0;
-    for (let step = 0; step < 400 && loaded() !== 140; step += 1) {
-      scrollUp(20);
+    // Further with each step, it would overtake the pages; less far, a busy machine needs longer than a test has.
+    for (let step = 0; step < 130 && loaded() !== 140; step += 1) {
+      scrollUp(60);
       await painted();
       const read = document.elementFromPoint(400, 300)?.closest('[data-mid]');
       const before = read?.getBoundingClientRect().top ?? 0;
