@@ -6,6 +6,7 @@ import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
 import { leaveThen } from '@/page/backNavigation';
 import { useAuthStore } from '@/session/authStore';
 import { logout } from '@/session/logout';
+import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { runNavigation } from '@/ui/controls/MainNavDock';
 import {
@@ -37,9 +38,10 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const navigate = useNavigate();
   const [isAsking, setAsking] = useState(false);
-  const signOut = () => {
-    if (user && hasUnsentMessages(user.id)) setAsking(true);
-    else void logout();
+  const signOut = async () => {
+    const session = currentSession();
+    if (session !== null && (await hasUnsentMessages(session.userId))) setAsking(true);
+    else if (!session?.ended.aborted) void logout();
   };
   const go = (path: string) => () => runNavigation(() => navigate(path));
   return (
@@ -80,7 +82,7 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
             label: translate('Sign out'),
             icon: <SignOutIcon />,
             danger: true,
-            onSelect: () => leaveThen(signOut),
+            onSelect: () => leaveThen(() => void signOut()),
           },
         ]}
       />

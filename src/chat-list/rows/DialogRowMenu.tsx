@@ -13,7 +13,7 @@ import { deleteDialog, pinDialog, unpinDialog } from '@/messaging/api/dialogs';
 import { clearHistory } from '@/messaging/dialogs/clearHistory';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { reportRead } from '@/messaging/dialogs/dialogNews';
-import { leaveOnPurpose } from '@/messaging/dialogs/ownDepartures';
+import { leaveConversation } from '@/messaging/dialogs/ownDepartures';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { noteUnsentNotifications } from '@/preferences/sync/unsentNotifications';
 import { useAuthStore } from '@/session/authStore';
@@ -107,7 +107,7 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
   const end = () =>
     isForEveryone
       ? run(
-          () => leaveOnPurpose(dialogId, () => deleteDialog(dialogId, 'everyone')),
+          () => leaveConversation(dialogId, () => deleteDialog(dialogId, 'everyone')),
           text('Deleted'),
         )
       : run((userId) => clearHistory(userId, dialogId), text('History cleared'));

@@ -3,7 +3,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { text } from '@/i18n/text';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { clearHistory } from '@/messaging/dialogs/clearHistory';
-import { leaveOnPurpose } from '@/messaging/dialogs/ownDepartures';
+import { leaveConversation } from '@/messaging/dialogs/ownDepartures';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { currentUserId } from '@/session/authStore';
 import { attempt } from '@/ui/overlays/attempt';
@@ -24,7 +24,7 @@ export function useDeleteConversation(dialogId: number, leave: () => void) {
 
   async function deleteConversation() {
     const userId = currentUserId();
-    const remove = () => leaveOnPurpose(dialogId, () => deleteDialog(dialogId, 'everyone'));
+    const remove = () => leaveConversation(dialogId, () => deleteDialog(dialogId, 'everyone'));
     if (!(await attempt(text('Could not delete conversation'), remove)) || userId === null) return;
     toast.success('Conversation deleted');
     leave();

@@ -10,7 +10,7 @@ import { deleteDialog } from '@/messaging/api/dialogs';
 import { saveContact } from '@/messaging/api/people';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { leaveGroup } from '@/messaging/dialogs/groupMembership';
-import { leaveOnPurpose } from '@/messaging/dialogs/ownDepartures';
+import { leaveConversation } from '@/messaging/dialogs/ownDepartures';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { installBackNavigation } from '@/page/backNavigation';
@@ -101,7 +101,7 @@ test('who leaves or deletes a conversation is not told that it is gone, though n
     [
       direct,
       `/api/chat/dialogs/${direct}`,
-      () => leaveOnPurpose(direct, () => deleteDialog(direct, 'everyone')),
+      () => leaveConversation(direct, () => deleteDialog(direct, 'everyone')),
     ],
   ] as const) {
     await show(`/chat/${dialogId}`);

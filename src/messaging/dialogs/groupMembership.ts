@@ -18,7 +18,7 @@ import { rosterQuery } from '@/messaging/api/queries';
 import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { createGroupOnce } from './createRoom';
-import { leaveOnPurpose } from './ownDepartures';
+import { leaveConversation } from './ownDepartures';
 import { signMembership, signNewGroup, signOrWarn, warnOfMissingSignature } from './signMembership';
 
 type Person = { id: number; username: string };
@@ -176,7 +176,7 @@ export async function removeMember(userId: number, dialogId: number, memberId: n
 
 /** An admin's device signs it later. What is on screen of the group can no longer be read. */
 export async function leaveGroup(userId: number, dialogId: number) {
-  await leaveOnPurpose(dialogId, () => removeGroupMember(dialogId, userId));
+  await leaveConversation(dialogId, () => removeGroupMember(dialogId, userId));
   void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
 }
 

@@ -7,7 +7,7 @@ const left = new Set<number>();
 export const isLeftHere = (dialogId: number) => left.has(dialogId);
 
 /** Leaves or deletes a conversation. Its screen may hear that it is gone before an answer comes, or instead of one. */
-export async function leaveOnPurpose<Answer>(
+export async function leaveConversation<Answer>(
   dialogId: number,
   work: () => Promise<Answer>,
 ): Promise<Answer> {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { vaultRequest } from '@/storage/localVault';
+import { withFullDisk } from '@/testing/disk';
 import { openOtherTab } from '@/testing/otherTab';
 import { openClosingDrafts, prepareClosingDrafts } from './closingDrafts';
 import {
@@ -134,7 +135,8 @@ test('what another tab writes while a slow device still reads is not replaced by
 
 test('the last words of a closed page outlast a start without room, and go once they are deleted', async () => {
   const seal = await prepareClosingDrafts(13);
-  localStorage.setItem('osmire.closing-drafts.13', seal([[1, 'last words']]));
+  const entry = 'osmire.closing-drafts.13';
+  localStorage.setItem(entry, seal([[1, 'last words']]));
   const show = vi.fn();
   async function start() {
     bindDraftAccount(14, vi.fn());
@@ -143,26 +145,22 @@ test('the last words of a closed page outlast a start without room, and go once 
     await expect.poll(() => show.mock.calls.length).toBe(before + 1);
     return show.mock.lastCall?.[1];
   }
-  const withoutRoom = () =>
-    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
-      throw new DOMException('No room', 'QuotaExceededError');
-    });
-  let writing = withoutRoom();
+  await withFullDisk(async () => {
+    expect(await start()).toEqual(new Map([[1, 'last words']]));
+    expect(await start()).toEqual(new Map([[1, 'last words']]));
+  });
   expect(await start()).toEqual(new Map([[1, 'last words']]));
-  expect(await start()).toEqual(new Map([[1, 'last words']]));
-  writing.mockRestore();
-  expect(await start()).toEqual(new Map([[1, 'last words']]));
-  expect(localStorage.getItem('osmire.closing-drafts.13')).toBeNull();
+  expect(localStorage.getItem(entry)).toBeNull();
 
-  localStorage.setItem('osmire.closing-drafts.13', seal([[1, 'last words again']]));
-  writing = withoutRoom();
-  expect(await start()).toEqual(new Map([[1, 'last words again']]));
-  await expectDrafts();
-  recordDraftChange(1, '');
-  await expect.poll(() => loadComposerDrafts(13)).toEqual(new Map());
-  window.dispatchEvent(new PageTransitionEvent('pagehide'));
-  expect(await start()).toEqual(new Map());
-  writing.mockRestore();
+  localStorage.setItem(entry, seal([[1, 'last words again']]));
+  await withFullDisk(async () => {
+    expect(await start()).toEqual(new Map([[1, 'last words again']]));
+    await expectDrafts();
+    recordDraftChange(1, '');
+    await expect.poll(() => loadComposerDrafts(13)).toEqual(new Map());
+    window.dispatchEvent(new PageTransitionEvent('pagehide'));
+    expect(await start()).toEqual(new Map());
+  });
   expect(await start()).toEqual(new Map());
   releaseDraftAccount(13);
 });

@@ -56,6 +56,7 @@ async function openApp() {
     { leaveAccount },
     { useAuthStore },
     { keepUnsavedText },
+    { hasUnsentMessages },
   ] = await Promise.all([
     tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
     tab.load<typeof import('./chatUiStore')>('/src/messaging/drafts/chatUiStore.ts'),
@@ -65,6 +66,9 @@ async function openApp() {
     tab.load<typeof import('@/session/leaveAccount')>('/src/session/leaveAccount.ts'),
     tab.load<typeof import('@/session/authStore')>('/src/session/authStore.ts'),
     tab.load<typeof import('./unsavedTexts')>('/src/messaging/drafts/unsavedTexts.ts'),
+    tab.load<typeof import('@/messaging/send/unsentMessages')>(
+      '/src/messaging/send/unsentMessages.ts',
+    ),
     tab.load('/src/app/features.ts'),
   ]);
   const signIn = () => device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
@@ -83,6 +87,7 @@ async function openApp() {
     },
     queued: async () =>
       (await device.pendingOutboxMessages(dialogId)).map(({ content }) => content ?? ''),
+    hasUnsent: () => hasUnsentMessages(ada.userId),
     signIn,
     window: tab.window,
     connect: device.connect,
@@ -248,6 +253,23 @@ test.each<[string, Leaving, string]>([
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(app.field()).toBe(expected);
   app.close();
+});
+
+test('whoever signs out hears of all that is unsent, in other tabs and from earlier pages', async () => {
+  disconnect();
+  const [app, other] = [await openApp(), await openApp()];
+  expect(await app.hasUnsent()).toBe(false);
+  const waiting = other.leaveField('waits for keys');
+  await waitUntilStored('waits for keys');
+  expect(await app.hasUnsent()).toBe(true);
+  waiting.failed();
+  await expect.poll(app.hasUnsent).toBe(false);
+  other.close();
+  await app.send('hello');
+  app.close();
+  const next = await openApp();
+  expect(await next.hasUnsent()).toBe(true);
+  next.close();
 });
 
 test('what is sent once the device has room again does not come back as a draft', async () => {

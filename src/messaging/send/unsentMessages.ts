@@ -1,8 +1,33 @@
-import { isTextWaiting } from '@/messaging/drafts/unsentText';
-import { queuedItems } from '@/messaging/outbox/outboxQueue';
-import { uploadControllers, uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
+import { settledWithin } from '@/lib/settledWithin';
+import { EDIT, isTextWaiting } from '@/messaging/drafts/unsentText';
+import { queuedItems, reloadOutbox } from '@/messaging/outbox/outboxQueue';
+import {
+  filesAreTakenUp,
+  uploadControllers,
+  uploadRetryRequests,
+} from '@/messaging/uploads/uploadRegistry';
+
+/** A storage that another page blocks must not keep anybody from signing out. */
+const PATIENCE = 2000;
+
+/** Texts that wait for keys, of other tabs too. */
+async function areTextsLeaving(userId: number): Promise<boolean> {
+  const { loadLeavingTexts } = await import('@/messaging/drafts/draftRecords');
+  const texts = await loadLeavingTexts(userId);
+  return texts.some(({ operationId }) => !operationId.startsWith(EDIT));
+}
 
 /** Whether something that somebody has sent here is still on this device alone. */
-export const hasUnsentMessages = (userId: number): boolean =>
-  isTextWaiting() ||
-  queuedItems(userId).length + uploadControllers.size + uploadRetryRequests.size > 0;
+export async function hasUnsentMessages(userId: number): Promise<boolean> {
+  // Without a connection, this page may not have read yet what an earlier one has left.
+  let isTextStored = false;
+  const reading = areTextsLeaving(userId).then((isStored) => {
+    isTextStored = isStored;
+  });
+  await settledWithin(PATIENCE, reloadOutbox(userId), filesAreTakenUp(), reading);
+  return (
+    isTextWaiting() ||
+    isTextStored ||
+    queuedItems(userId).length + uploadControllers.size + uploadRetryRequests.size > 0
+  );
+}

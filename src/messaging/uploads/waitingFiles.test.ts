@@ -141,7 +141,7 @@ test.each([
     expect(shown(target)).toEqual(['one sending', 'two sending', 'three sending']);
     // Whoever has sent them need not look on.
     expect(await Promise.all(sent)).toEqual([true, true, true]);
-    expect(hasUnsentMessages(ada.userId)).toBe(true);
+    expect(await hasUnsentMessages(ada.userId)).toBe(true);
 
     const release = holdUploads();
     await connect();
