@@ -1,4 +1,5 @@
 import { settledWithin } from '@/lib/settledWithin';
+import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
 import { EDIT, isTextWaiting } from '@/messaging/drafts/unsentText';
 import { queuedItems, reloadOutbox } from '@/messaging/outbox/outboxQueue';
 import {
@@ -12,7 +13,6 @@ const PATIENCE = 2000;
 
 /** Texts that wait for keys, of other tabs too. */
 async function areTextsLeaving(userId: number): Promise<boolean> {
-  const { loadLeavingTexts } = await import('@/messaging/drafts/draftRecords');
   const texts = await loadLeavingTexts(userId);
   return texts.some(({ operationId }) => !operationId.startsWith(EDIT));
 }
