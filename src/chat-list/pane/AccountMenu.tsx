@@ -88,7 +88,7 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
       />
       {isAsking && (
         <Suspense fallback={null}>
-          <SignOutQuestion onClose={() => setAsking(false)} />
+          <SignOutQuestion onClose={() => setAsking(false)} onSignOut={() => void logout()} />
         </Suspense>
       )}
     </>

@@ -1,9 +1,13 @@
 import { translate } from '@/i18n/translate';
-import { logout } from '@/session/logout';
 import { DangerQuestion } from '@/ui/overlays/DangerQuestion';
 
+interface SignOutQuestionProps {
+  onClose: () => void;
+  onSignOut: () => void;
+}
+
 /** Asks where signing out would delete messages that are waiting for a connection. */
-export function SignOutQuestion({ onClose }: { onClose: () => void }) {
+export function SignOutQuestion({ onClose, onSignOut }: SignOutQuestionProps) {
   return (
     <DangerQuestion
       open
@@ -13,7 +17,7 @@ export function SignOutQuestion({ onClose }: { onClose: () => void }) {
       )}
       confirmLabel={translate('Sign out')}
       onKeep={onClose}
-      onConfirm={() => void logout()}
+      onConfirm={onSignOut}
     />
   );
 }

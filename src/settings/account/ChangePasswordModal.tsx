@@ -5,8 +5,10 @@ import { changePassword } from '@/account/password/changePassword';
 import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
 import { describeError, isApiError } from '@/api/errors';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { SignOutQuestion } from '@/chat-list/pane/SignOutQuestion';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
 import { logout } from '@/session/logout';
 import { currentSession } from '@/session/session';
 import { leaveOnPurpose } from '@/session/sessionExchange';
@@ -48,6 +50,7 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
   const [problem, setProblem] = useState<Problem | null>(null);
   const [failure, setFailure] = useState<string | null>(null);
   const [isBusy, setBusy] = useState(false);
+  const [isAsking, setAsking] = useState(false);
 
   function forgetErrors() {
     setProblem(null);
@@ -63,12 +66,23 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    const username = currentSession()?.user.username;
-    if (isBusy || username === undefined) return;
+    const session = currentSession();
+    if (isBusy || session === null) return;
     const found = passwordChangeProblem(passwords);
     setProblem(found);
     setFailure(null);
     if (found !== null) return;
+    setBusy(true);
+    if (await hasUnsentMessages(session.userId)) {
+      setBusy(false);
+      setAsking(true);
+    } else await change();
+  }
+
+  async function change() {
+    const username = currentSession()?.user.username;
+    if (username === undefined) return;
+    setAsking(false);
     setBusy(true);
     const { current: currentPassword, next: newPassword } = passwords;
     try {
@@ -147,6 +161,7 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
           </p>
         )}
       </form>
+      {isAsking && <SignOutQuestion onClose={() => setAsking(false)} onSignOut={change} />}
     </Modal>
   );
 }
