@@ -223,9 +223,16 @@ document.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'hidden') writeDraftsNow();
 });
 
+type UnstoredDrafts = ReadonlyMap<number, string | null>;
+
 /** Answers the drafts for which the device has no room: they stay where the closed pages have left them. */
-async function takeClosedPages(account: number): Promise<ReadonlyMap<number, string | null>> {
+async function takeClosedPages(account: number): Promise<UnstoredDrafts> {
   if (closedPages(account).length === 0) return new Map();
+  // All others can be read and written, whatever comes of it.
+  return takeLines(account).catch(() => new Map());
+}
+
+async function takeLines(account: number): Promise<UnstoredDrafts> {
   const { takeClosingDrafts } = await closingDrafts();
   // Of two tabs that open at once, the slower one would bring back what the other has given to its field by then.
   return navigator.locks.request(closingEntry(account), async () => {
