@@ -51,6 +51,31 @@ test('the way that a camera went is taken out of the film, piece by piece', asyn
   expect(sent).not.toContain('stco');
 });
 
+test('a place noted with each picture of an hour is taken out, and the film can still be read', async () => {
+  const [amount, start] = [100_000, 24];
+  const picture = 'N52.5200 E13.4050 A!the picture itself. . .';
+  const places = new DataView(new ArrayBuffer(4 * amount));
+  for (let at = 0; at < amount; at += 1) places.setUint32(4 * at, start + at * picture.length);
+  const samples = box(
+    'stbl',
+    box('stsz', number(0), number(20), number(amount)),
+    box('stsc', number(0), ...[1, 1, 1, 1].map(number)),
+    box('stco', number(0), number(amount), places),
+  );
+  const way = box(
+    'trak',
+    box('mdia', box('hdlr', number(0), number(0), 'meta'), box('minf', samples)),
+  );
+  const film = [
+    box('ftyp', 'isom', number(0)),
+    box('mdat', picture.repeat(amount)),
+    box('moov', way),
+  ];
+  const sent = await withoutVideoNotes(new File(film, 'flight.mp4', { type: 'video/mp4' }));
+  const content = await sent.slice(start, start + amount * picture.length).text();
+  expect(content === `${'\0'.repeat(20)}the picture itself. . .`.repeat(amount)).toBe(true);
+});
+
 test('a film of another kind leaves without tags and titles, and one that nobody can look into as a file', async () => {
   const element = (name: number[], content: BlobPart) =>
     new Blob([Uint8Array.of(...name, 0x80 | new Blob([content]).size), content]);

@@ -38,6 +38,39 @@ async function findCleaner(read: ReadBytes) {
   return [...ofTheFilm, 'free', 'skip'].includes(start.slice(4)) ? cleanBoxes : null;
 }
 
+/** In bytes. What is changed within them becomes one part: a film of a hundred thousand would take minutes to read. */
+const CLOSE = 2 ** 22;
+
+async function apply(changes: readonly Change[], video: File): Promise<Blob[]> {
+  const groups: Change[][] = [];
+  for (const change of changes.toSorted((one, other) => one[0] - other[0])) {
+    const group = groups.at(-1);
+    if (group?.[0] && change[0] - group[0][0] < CLOSE) group.push(change);
+    else groups.push([change]);
+  }
+  const parts: Blob[] = [];
+  let done = 0;
+  for (const group of groups) {
+    const start = Math.max(done, group[0]?.[0] ?? 0);
+    const last = group.reduce((end, [, to]) => Math.max(end, to), start);
+    const end = Math.min(last, video.size);
+    if (end <= start) continue;
+    const bytes = new Uint8Array(await video.slice(start, end).arrayBuffer());
+    let at = start;
+    for (const [from, to, instead] of group) {
+      const next = Math.max(at, from);
+      // A hostile film may name the same place again and again.
+      if (to <= next) continue;
+      if (instead) bytes.set(instead.subarray(next - from), next - start);
+      else bytes.fill(0, next - start, to - start);
+      at = to;
+    }
+    parts.push(video.slice(done, start), new Blob([bytes]));
+    done = end;
+  }
+  return [...parts, video.slice(done)];
+}
+
 /**
  * A film that does not tell where it was taken, by which camera or by whom. Picture and sound stay as they are. What
  * nobody can tell that of goes as any other file.
@@ -49,18 +82,5 @@ export async function withoutVideoNotes(video: File): Promise<File> {
   const changes = clean && (await clean(read, size).catch(() => null));
   if (changes === null) return new File([video], name, { lastModified });
   if (changes.length === 0) return video;
-  const parts: BlobPart[] = [];
-  let at = 0;
-  for (const [from, to, instead] of changes.toSorted((one, other) => one[0] - other[0])) {
-    const start = Math.max(at, from);
-    const end = Math.min(to, size);
-    // A hostile film may name the same place again and again.
-    if (end <= start) continue;
-    parts.push(
-      video.slice(at, start),
-      instead?.subarray(start - from) ?? new Uint8Array(end - start),
-    );
-    at = end;
-  }
-  return new File([...parts, video.slice(at)], name, { type, lastModified });
+  return new File(await apply(changes, video), name, { type, lastModified });
 }
