@@ -133,6 +133,16 @@ test('the files say which of them cannot go, and why', async () => {
   });
 });
 
+test('a film of gigabytes is refused before it is read', async () => {
+  const film = new File(['?'], 'film.mp4', { type: 'video/mp4' });
+  Object.defineProperty(film, 'size', { value: 3e9 });
+  const read = vi.spyOn(film, 'slice');
+  composition.list([film]);
+  await composition.prepare();
+  expect(state().error).toBe('Files must be 200 MB or smaller. Choose a lower quality.');
+  expect(read).not.toHaveBeenCalled();
+});
+
 test('a photo that this browser cannot read is shown as a file, and goes as a photo', async () => {
   composition.list([new File(['?'], 'lake.heic', { type: 'image/heic' })]);
   const [item] = state().items;

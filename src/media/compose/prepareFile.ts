@@ -42,6 +42,14 @@ interface FileToPrepare extends ComposerFileState {
 
 const photoBounds = { hd: { maxW: 2560, quality: 0.9 }, sd: { maxW: 1280, quality: 0.74 } };
 
+function refuseUnfit({ size }: Blob): void {
+  if (size > 0 && size <= maxAttachmentBytes) return;
+  throw new PrepareError(
+    text('Files must be 200 MB or smaller. Choose a lower quality.'),
+    'TOO_LARGE',
+  );
+}
+
 async function applyChoices(
   { file: picked, kind, info, edits, quality, imageQuality }: FileToPrepare,
   signal: AbortSignal,
@@ -61,7 +69,11 @@ async function applyChoices(
   const type = guessFileMime(picked);
   const { name, lastModified } = picked;
   const file = type === picked.type ? picked : new File([picked], name, { type, lastModified });
-  if (kind === 'video') return withoutVideoNotes(file);
+  if (kind === 'video') {
+    // That makes it no smaller, and takes long for gigabytes.
+    refuseUnfit(file);
+    return withoutVideoNotes(file);
+  }
   if (kind !== 'image') return file;
   if (info && hasVisualEdits(edits)) {
     return exportEditedImage(file, info, edits, imageQuality, signal);
@@ -77,11 +89,6 @@ export async function prepareFile(
 ): Promise<File> {
   const prepared = await applyChoices(item, signal, onProgress);
   signal.throwIfAborted();
-  if (prepared.size === 0 || prepared.size > maxAttachmentBytes) {
-    throw new PrepareError(
-      text('Files must be 200 MB or smaller. Choose a lower quality.'),
-      'TOO_LARGE',
-    );
-  }
+  refuseUnfit(prepared);
   return prepared;
 }
