@@ -32,14 +32,20 @@ export function getUserPublicKey(userId: number): Promise<PublishedKeys> {
   return apiGet(`${ROOT}/public-key/${userId}`, { signal: inTime() });
 }
 
+/** What may happen to keys that the account has already. */
+export interface RotationConsent {
+  allowRotation?: boolean;
+  acknowledgeRotationCap?: boolean;
+  acknowledgeRecentRotation?: boolean;
+}
+
 export function publishPublicKey(
   publicKey: string,
   pqPublicKey: string,
-  allowRotation = false,
-  acknowledgeRotationCap = false,
-  acknowledgeRecentRotation = false,
+  consent: RotationConsent = {},
   signingKey?: string,
 ): Promise<{ keyVersion: number }> {
+  const { allowRotation = false, acknowledgeRotationCap, acknowledgeRecentRotation } = consent;
   const keys: KeyPublication = {
     publicKey,
     pqPublicKey,

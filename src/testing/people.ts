@@ -71,7 +71,12 @@ export async function publishIdentity(userId: number, firstKeyId = 1): Promise<E
   const { pqSeedB64, pqPublicKeyB64, pqSecretKeyB64 } = mlKem;
   const signing = await createSigningKeyPair();
   const signingKeyB64 = signing.publicKeyB64;
-  await publishPublicKey(publicKeyB64, pqPublicKeyB64, true, true, true, signingKeyB64);
+  await publishPublicKey(
+    publicKeyB64,
+    pqPublicKeyB64,
+    { allowRotation: true, acknowledgeRotationCap: true, acknowledgeRecentRotation: true },
+    signingKeyB64,
+  );
   const set = await generatePrekeySet(signing.privateJwk, firstKeyId, 5);
   await stagePrekeys(userId, set, { rotatesSigned: true, replacesPool: false });
   await uploadPrekeys({

@@ -16,7 +16,7 @@ export interface PostRow extends Omit<ExplorePost, 'liked' | 'likes_count'> {
   interests: string[];
   /** From before anybody here could like it. */
   earlierLikes: number;
-  /** Not yet: research writes it. */
+  /** False until research writes it. */
   written: boolean;
 }
 

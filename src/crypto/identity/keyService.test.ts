@@ -98,7 +98,10 @@ test('a server that takes its time keeps nobody from their messages', async () =
 async function replaceKeysElsewhere(keepP256: boolean): Promise<void> {
   const other = await generateIdentity();
   const publicKey = keepP256 ? (state().publicKeyB64 ?? '') : other.publicKeyB64;
-  await publishPublicKey(publicKey, other.pqPublicKeyB64, true, true);
+  await publishPublicKey(publicKey, other.pqPublicKeyB64, {
+    allowRotation: true,
+    acknowledgeRotationCap: true,
+  });
 }
 
 test.each([

@@ -177,7 +177,10 @@ test('a backup that waits for the password asks for it', async () => {
 /** As a reset leaves the account when its backup did not arrive. */
 async function publishNewIdentity(recoveryBytes: Uint8Array) {
   const next = await generateIdentity();
-  const published = await publishPublicKey(next.publicKeyB64, next.pqPublicKeyB64, true, true);
+  const published = await publishPublicKey(next.publicKeyB64, next.pqPublicKeyB64, {
+    allowRotation: true,
+    acknowledgeRotationCap: true,
+  });
   await saveIdentity({
     ...identity,
     privateJwk: next.privateJwk,

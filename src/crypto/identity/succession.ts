@@ -3,7 +3,12 @@ import { isApiError } from '@/api/errors';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
 import { deleteAllGroupStates } from '@/crypto/group/groupStateStore';
-import { getE2eeStatus, getUserPublicKey, publishPublicKey } from '@/crypto/keyServer';
+import {
+  getE2eeStatus,
+  getUserPublicKey,
+  publishPublicKey,
+  type RotationConsent,
+} from '@/crypto/keyServer';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
 import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
@@ -27,11 +32,8 @@ type Successor = Omit<AccountIdentity, 'privateKey'> & {
   startsAfresh: boolean;
 };
 
-interface PublishOptions {
+interface PublishOptions extends RotationConsent {
   pqPublicKeyB64: string;
-  allowRotation?: boolean;
-  acknowledgeRotationCap?: boolean;
-  acknowledgeRecentRotation?: boolean;
 }
 
 /**
@@ -119,15 +121,16 @@ export function publishIdentity(
   return askAgain(() => tryToPublish(identity, options));
 }
 
-async function tryToPublish(identity: AccountIdentity, options: PublishOptions): Promise<number> {
+async function tryToPublish(
+  identity: AccountIdentity,
+  { pqPublicKeyB64, ...consent }: PublishOptions,
+): Promise<number> {
   requireSession(identity.userId);
   try {
     const { keyVersion } = await publishPublicKey(
       identity.publicKeyB64,
-      options.pqPublicKeyB64,
-      options.allowRotation,
-      options.acknowledgeRotationCap,
-      options.acknowledgeRecentRotation,
+      pqPublicKeyB64,
+      consent,
       identity.signingPublicKeyB64,
     );
     return keyVersion;

@@ -294,7 +294,11 @@ test('a repair replaces what another state of the device has published', async (
 test('a repair leaves alone what another identity has published', async () => {
   const identity = await signUpWithPrekeys();
   const next = await generateIdentity();
-  await publishPublicKey(next.publicKeyB64, next.pqPublicKeyB64, true, true, true);
+  await publishPublicKey(next.publicKeyB64, next.pqPublicKeyB64, {
+    allowRotation: true,
+    acknowledgeRotationCap: true,
+    acknowledgeRecentRotation: true,
+  });
   expect(await repairPrekeyCollision(user.id, { force: true })).toBe(false);
   await ensureSigningIdentity(identity, true);
   expect(useE2eeStore.getState().signingKeyConflict).toBe(false);

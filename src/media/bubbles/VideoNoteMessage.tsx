@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { ChatMessage } from '@/contract/messages';
 import { text } from '@/i18n/text';
@@ -146,21 +146,6 @@ function Note({ media }: { media: MediaBubble }) {
     });
   }
 
-  let mark: ReactNode = null;
-  if (url === null) mark = <Spinner size={28} />;
-  else if (!isHeard) {
-    mark = (
-      <span className="play-mark">
-        <PlayIcon />
-      </span>
-    );
-  } else {
-    mark = (
-      <span className="play-mark note-pause">
-        <PauseIcon />
-      </span>
-    );
-  }
   return (
     <button
       ref={circle}
@@ -201,7 +186,13 @@ function Note({ media }: { media: MediaBubble }) {
           strokeDashoffset={CIRCUMFERENCE * (hasSound ? 1 - progress : 1)}
         />
       </svg>
-      {mark}
+      {url === null ? (
+        <Spinner size={28} />
+      ) : (
+        <span className={isHeard ? 'play-mark note-pause' : 'play-mark'}>
+          {isHeard ? <PauseIcon /> : <PlayIcon />}
+        </span>
+      )}
       <span className="on-media note-time">
         {hasSound ? <SpeakerIcon size={13} /> : <SpeakerOffIcon size={13} />}
         {formatClock(hasSound ? remaining : told)}
