@@ -1,7 +1,19 @@
-import { QueryClient } from '@tanstack/react-query';
+import {
+  type InvalidateOptions,
+  type InvalidateQueryFilters,
+  QueryClient,
+} from '@tanstack/react-query';
 import { isApiError } from './errors';
+import type { SingleKey } from './queryKeys';
 
-export const queryClient = new QueryClient({
+interface SharedQueryClient extends QueryClient {
+  invalidateQueries(
+    filters?: InvalidateQueryFilters & { queryKey?: SingleKey },
+    options?: InvalidateOptions,
+  ): Promise<void>;
+}
+
+export const queryClient: SharedQueryClient = new QueryClient({
   defaultOptions: {
     queries: {
       staleTime: 120_000,

@@ -14,23 +14,37 @@ function key<Data>(...parts: QueryKey): DataTag<QueryKey, Data> {
   return parts as DataTag<QueryKey, Data>;
 }
 
+/**
+ * Of some things the app keeps several entries, and one function that refreshes them all. `queryClient` takes none of
+ * their keys to refresh by itself, and names that function instead.
+ */
+interface RefreshedBy<Name extends string> {
+  readonly refreshedBy: Name;
+}
+const dialogKey = <Data>(...parts: QueryKey) =>
+  key<Data>(...parts) as DataTag<QueryKey, Data> & RefreshedBy<'dialogChanged'>;
+const personKey = <Data>(...parts: QueryKey) =>
+  key<Data>(...parts) as DataTag<QueryKey, Data> & RefreshedBy<'personChanged'>;
+/** The key of something that stands under no other. */
+export type SingleKey = QueryKey & { readonly refreshedBy?: never };
+
 /** The keys of the query cache that modules share. Invalidating a shorter key reaches all longer ones that begin with it. */
 export const queryKeys = {
   me: ['me'],
-  dialogs: key<DialogSummary[]>('dialogs'),
-  dialog: (dialogId: number) => key<DialogDetail>('dialog', dialogId),
-  dialogInfo: (dialogId: number) => key<{ mediaCount: number }>('dialog', dialogId, 'info'),
+  dialogs: dialogKey<DialogSummary[]>('dialogs'),
+  dialog: (dialogId: number) => dialogKey<DialogDetail>('dialog', dialogId),
+  dialogInfo: (dialogId: number) => dialogKey<{ mediaCount: number }>('dialog', dialogId, 'info'),
   messages: (dialogId: number) => ['messages', dialogId],
   dialogMedia: (dialogId: number) => key<DialogMediaItem[]>('dialog', dialogId, 'media'),
   botInbox: (userId: number) => key<BotInboxEntry[]>('bot-inbox', userId),
-  contacts: key<Contact[]>('contacts'),
+  contacts: personKey<Contact[]>('contacts'),
   folders: key<ChatFolder[]>('folders'),
-  groupMembers: (dialogId: number) => key<GroupRoster>('group', dialogId, 'members'),
+  groupMembers: (dialogId: number) => dialogKey<GroupRoster>('group', dialogId, 'members'),
   memberLog: (dialogId: number) => key<MemberLogEntry[]>('group', dialogId, 'members', 'log'),
   unsignedMembers: (dialogId: number) => key<number[]>('group', dialogId, 'members', 'unsigned'),
-  joinRequests: (dialogId: number) => key<JoinRequest[]>('chat', 'join-requests', dialogId),
-  profile: key<Profile>('profile'),
-  userProfile: (userId: number) => key<UserProfile>('profile', userId),
+  joinRequests: (dialogId: number) => dialogKey<JoinRequest[]>('chat', 'join-requests', dialogId),
+  profile: personKey<Profile>('profile'),
+  userProfile: (userId: number) => personKey<UserProfile>('profile', userId),
   presence: ['presence'],
   preferences: key<Preferences>('preferences'),
   passkeys: ['passkeys'],

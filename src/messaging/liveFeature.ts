@@ -1,7 +1,5 @@
-import { queryKeys } from '@/api/queryKeys';
 import { onServerEvents } from '@/api/serverEvents';
 import { isPositiveId } from '@/lib/ids';
-import { refreshQueries } from './api/refreshQueries';
 import { learnOwnMessages } from './send/overtakenKeys';
 import { forgetConversation } from './store/forgetMessages';
 import { whenCaughtUp } from './sync/catchUpSync';
@@ -18,5 +16,4 @@ onServerEvents(presenceEvents);
 onJournal('member.purged', purgeMember);
 onJournal('dialog.deleted', async (userId, { dialogId }) => {
   if (isPositiveId(dialogId)) await forgetConversation(userId, dialogId);
-  refreshQueries(queryKeys.dialogs);
 });

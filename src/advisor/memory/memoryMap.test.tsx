@@ -19,6 +19,7 @@ import { boardsApi } from '@/tools/boards/boardsApi';
 import { noteRemoval, readNotes } from './forget/notedRemovals';
 import type { MemoryGraph } from './graph/memoryGraph';
 import './liveFeature';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import type { MemoryGraphCache } from './record/memoryCache';
 import { type MemoryMap, type MemoryMapSettings, useMemoryMap } from './useMemoryMap';
 
@@ -188,7 +189,7 @@ test('the order of the list is no other selection; a new conversation is, and is
   const added = await createTestChannel([userId], 'Choir');
   await addTestMessages(added, userId, ['Sing louder']);
   requestLog.length = 0;
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  await dialogListChanged();
   await vi.waitFor(() => expect(shows('Sing louder')).toBe(true), 4000);
   expect(messageRequests()).toBe(1);
 });

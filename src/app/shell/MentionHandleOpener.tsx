@@ -1,10 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { describeApiError } from '@/api/errors';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import { translate } from '@/i18n/translate';
 import { onPageEvent } from '@/lib/pageEvents';
+import { dialogChanged, dialogListChanged } from '@/messaging/api/dialogChanged';
 import { joinChannel } from '@/messaging/api/groups';
 import { resolveMention } from '@/messaging/api/searchApi';
 import { takeWaitingMention } from '@/messaging/dialogs/openMention';
@@ -13,13 +12,11 @@ import { currentUserId } from '@/session/authStore';
 import { haptic } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 
-const refreshDialogs = () => queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
-
 /** Follows the handles that `openMention` asks for, from whatever screen. */
 export function MentionHandleOpener() {
   const navigate = useNavigate();
   const { open } = useOpenDirectChat((dialogId) => {
-    void refreshDialogs();
+    void dialogListChanged();
     navigate(`/chat/${dialogId}`);
   });
 
@@ -31,7 +28,7 @@ export function MentionHandleOpener() {
       toast.success('Request sent', detail);
       return;
     }
-    await refreshDialogs();
+    await dialogChanged(dialogId);
     if (signal.aborted) return;
     haptic(7);
     navigate(`/chat/${dialogId}`);

@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import { useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
 import type { UserSearchHit } from '@/contract/users';
@@ -30,12 +28,6 @@ interface ContactsDialogProps {
 }
 
 const nobody: UserSearchHit[] = [];
-
-/** The list is there when it settles; wherever else the person is named follows. */
-async function contactChanged(id: number): Promise<void> {
-  await queryClient.invalidateQueries({ queryKey: queryKeys.contacts });
-  personChanged(id);
-}
 
 function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
   useLanguage();
@@ -71,7 +63,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
     const isDone = await change(id, text('Could not add contact'), async () => {
       await saveContact({ userId: id, alias: display_name || username });
       setTyped('');
-      await contactChanged(id);
+      await personChanged(id);
     });
     if (isDone) toast.success(translate('Added {0}', [username]));
   }
@@ -80,13 +72,13 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
     change(id, text('Could not rename'), async () => {
       await saveContact({ userId: id, alias });
       setRenamedId(null);
-      await contactChanged(id);
+      await personChanged(id);
     });
 
   const remove = (id: number) =>
     change(id, text('Could not remove'), async () => {
       await deleteContact(id);
-      await contactChanged(id);
+      await personChanged(id);
     });
 
   function savedContacts() {

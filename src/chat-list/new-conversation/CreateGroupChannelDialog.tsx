@@ -2,6 +2,7 @@ import { type FormEvent, useId, useState } from 'react';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { createChannelOnce } from '@/messaging/dialogs/createRoom';
 import { startGroup } from '@/messaging/dialogs/groupMembership';
 import { Button } from '@/ui/controls/Button';
@@ -15,7 +16,7 @@ import { Modal } from '@/ui/overlays/Modal';
 import { notThePlainScreens } from '@/ui/simpleMode';
 import { MemberPicker } from './MemberPicker';
 import { isPublicUsername, LONGEST_PUBLIC_USERNAME, typedPublicUsername } from './publicUsername';
-import { refreshDialogs, useOpenFromDialog } from './useOpenFromDialog';
+import { useOpenFromDialog } from './useOpenFromDialog';
 import { useOpening } from './useOpening';
 import './newConversation.css';
 
@@ -83,7 +84,7 @@ function CreationForm({ open, onClose, kind }: CreateGroupChannelDialogProps) {
       );
     }
     const id = await createChannelOnce(userId, { ...room, ...(username && { username }) });
-    await refreshDialogs();
+    await dialogListChanged();
     return id;
   }
 

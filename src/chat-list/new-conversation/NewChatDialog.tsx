@@ -6,6 +6,7 @@ import { moveThroughRows } from '@/chat-list/search/moveThroughRows';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { createSavedMessages } from '@/messaging/api/dialogs';
 import { searchUsers } from '@/messaging/api/people';
 import { botPath } from '@/messaging/bots/botInbox';
@@ -31,7 +32,7 @@ import { PersonRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { failureOf, listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
 import { BotResultRow } from './BotResultRow';
-import { refreshDialogs, useOpenFromDialog } from './useOpenFromDialog';
+import { useOpenFromDialog } from './useOpenFromDialog';
 import { useOpening } from './useOpening';
 import './newConversation.css';
 
@@ -86,7 +87,7 @@ function NewChatSheet({
     setAssistantOpening(true);
     await attempt(text('Could not open Osmire Assistant.'), async () => {
       const { dialogId } = await createSavedMessages();
-      await refreshDialogs();
+      await dialogListChanged();
       leaveFor(`/chat/${dialogId}`);
     });
     setAssistantOpening(false);

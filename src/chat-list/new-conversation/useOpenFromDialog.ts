@@ -1,10 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { useOpenDirectChat } from '@/messaging/dialogs/useOpenDirectChat';
-
-export const refreshDialogs = () => queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
 
 /** For dialogs that lead to a conversation, and close with that. */
 export function useOpenFromDialog(open: boolean, onClose: () => void) {
@@ -26,7 +23,7 @@ export function useOpenFromDialog(open: boolean, onClose: () => void) {
   }
 
   const direct = useOpenDirectChat((dialogId) => {
-    void refreshDialogs();
+    void dialogListChanged();
     leaveFor(`/chat/${dialogId}`);
   });
 

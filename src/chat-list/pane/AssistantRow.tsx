@@ -2,8 +2,7 @@ import '@/ui/controls/aiTile.css';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { describeApiError } from '@/api/errors';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { createSavedMessages } from '@/messaging/api/dialogs';
 import { assistantName, assistantSubtitle } from '@/messaging/dialogs/dialogDisplay';
 import { currentSession } from '@/session/session';
@@ -23,7 +22,7 @@ export function AssistantRow() {
     try {
       const { dialogId } = await createSavedMessages();
       if (session.ended.aborted) return;
-      await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+      await dialogListChanged();
       if (!session.ended.aborted) navigate(`/chat/${dialogId}`);
     } catch (error) {
       if (session.ended.aborted) return;

@@ -1,7 +1,5 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
 import type { DialogSummary } from '@/contract/dialogs';
 import { useEncryptionActions } from '@/conversation/trust/useEncryptionActions';
@@ -9,6 +7,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encryptionBannerAction } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { deleteDialog, pinDialog, unpinDialog } from '@/messaging/api/dialogs';
 import { clearHistory } from '@/messaging/dialogs/clearHistory';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
@@ -70,14 +69,6 @@ function useEncryptionItem(dialog: DialogSummary): MenuItem | null {
   };
 }
 
-async function run(change: (userId: number) => Promise<unknown>, success?: string): Promise<void> {
-  const isDone = await attempt(text('Action failed'), async (userId) => {
-    await change(userId);
-    await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
-  });
-  if (isDone && success) toast.success(success);
-}
-
 interface DialogRowMenuProps {
   dialog: DialogSummary;
   toggleRef: { current: () => void };
@@ -99,6 +90,14 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
   };
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
   const isArchived = useChatPrefsStore(({ archived }) => archived[dialogId] === true);
+
+  async function run(change: (userId: number) => Promise<unknown>, success?: string) {
+    const isDone = await attempt(text('Action failed'), async (userId) => {
+      await change(userId);
+      await dialogChanged(dialogId);
+    });
+    if (isDone && success) toast.success(success);
+  }
 
   const askToEnd = (forEveryone: boolean) => () => {
     setForEveryone(forEveryone);

@@ -2,13 +2,14 @@ import { type ReactNode, useState } from 'react';
 import { describeError } from '@/api/errors';
 import { listedDialog } from '@/api/listedDialog';
 import { BotResultRow } from '@/chat-list/new-conversation/BotResultRow';
-import { refreshDialogs, useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
+import { useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
 import type { JoinAnswer } from '@/contract/dialogs';
 import type { DialogSearchHit, PublicRoomHit } from '@/contract/search';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { joinDialog, searchPublicRooms } from '@/messaging/api/dialogs';
 import { joinChannel } from '@/messaging/api/groups';
 import { searchDialogDirectory, searchUserDirectory } from '@/messaging/api/searchApi';
@@ -186,7 +187,7 @@ function SearchOverlay({ open, onClose, initialQuery = '' }: GlobalSearchDialogP
         toast.success('Request sent', ifPending);
         onClose();
       } else {
-        await refreshDialogs();
+        await dialogChanged(dialogId);
         leaveFor(`/chat/${dialogId}`);
       }
     });

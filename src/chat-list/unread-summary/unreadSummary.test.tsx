@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import { requestLog } from '@/testing/network';
@@ -42,7 +42,7 @@ test('unread messages are summed up once their conversation is open to AI, and a
   const { height } = banner.element().getBoundingClientRect();
 
   await addTestMessages(channel, writer, ['The road, too']);
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  await dialogListChanged();
   expect(banner.element().getBoundingClientRect().height).toBe(height);
   await expect.element(banner).toHaveTextContent('2 new messages');
 

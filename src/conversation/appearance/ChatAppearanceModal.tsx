@@ -1,10 +1,9 @@
 import './appearance.css';
 import { useId, useState } from 'react';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import type { DialogWallpaper } from '@/contract/wallpapers';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { setDialogTheme } from '@/messaging/api/dialogs';
 import { Button } from '@/ui/controls/Button';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
@@ -83,7 +82,7 @@ export function ChatAppearanceModal(props: ChatAppearanceModalProps) {
     setColor(chosen);
     const isDone = await run(text('Could not update chat color'), async () => {
       await setDialogTheme(dialogId, chosen);
-      await queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId) });
+      void dialogChanged(dialogId, { themeAccent: chosen });
     });
     if (isDone)
       toast.success(chosen ? text('Chat color updated for everyone') : text('Chat color reset'));

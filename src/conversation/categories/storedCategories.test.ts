@@ -8,6 +8,7 @@ import { observationOf, replacePeerIdentity } from '@/crypto/direct/peerPins';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
 import { encryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { applySyncEvents } from '@/messaging/sync/applySyncEvents';
 import { createTestDialog } from '@/testing/conversations';
@@ -146,13 +147,13 @@ test('nothing is sealed for keys that the server has put in the place of theirs'
       ...dialog,
       participant: { ...dialog.participant, ...keys },
     }));
-    await queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId) });
+    await dialogChanged(dialogId);
     await expect(createFolder(dialogId, { name: 'Ours' })).rejects.toMatchObject({
       code: 'PEER_IDENTITY_CHANGED',
     });
   }
   serve(detail);
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId) });
+  await dialogChanged(dialogId);
   expect(await getAiCategories(dialogId)).toBeNull();
 });
 

@@ -4,8 +4,9 @@ import { useId, useState } from 'react';
 import { readFailure } from '@/api/readFailure';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { dialogQuery } from '@/messaging/api/queries';
-import { changeGroupInfo, refreshGroup } from '@/messaging/dialogs/groupMembership';
+import { changeGroupInfo } from '@/messaging/dialogs/groupMembership';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -60,7 +61,7 @@ export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInf
     setSaving(true);
     const isDone = await attempt(text('Could not save'), async (userId) => {
       await changeGroupInfo(userId, dialogId, changesOf(edited));
-      await refreshGroup(dialogId);
+      await dialogChanged(dialogId);
     });
     if (isDone) {
       setEdited(null);

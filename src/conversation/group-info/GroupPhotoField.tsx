@@ -3,8 +3,8 @@ import type { DialogDetail } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { downscaleImage } from '@/lib/downscaleImage';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { updateDialogInfo, uploadDialogAvatar } from '@/messaging/api/dialogs';
-import { refreshGroup } from '@/messaging/dialogs/groupMembership';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -37,7 +37,7 @@ export function GroupPhotoField(props: GroupPhotoFieldProps) {
     setUploading(true);
     const isDone = await attempt(failure, async () => {
       await work();
-      await refreshGroup(dialogId);
+      await dialogChanged(dialogId);
     });
     if (isDone) toast.success(done);
     setUploading(false);

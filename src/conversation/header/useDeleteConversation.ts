@@ -1,6 +1,5 @@
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import { text } from '@/i18n/text';
+import { dialogChanged, dialogListChanged } from '@/messaging/api/dialogChanged';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { clearHistory } from '@/messaging/dialogs/clearHistory';
 import { leaveConversation } from '@/messaging/dialogs/ownDepartures';
@@ -18,7 +17,7 @@ export function useDeleteConversation(dialogId: number, leave: () => void) {
     if (!isDone) return;
     toast.success('History cleared');
     // The list says until when the history is gone; what was said since then stays.
-    void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+    void dialogChanged(dialogId);
     leave();
   }
 
@@ -29,7 +28,7 @@ export function useDeleteConversation(dialogId: number, leave: () => void) {
     toast.success('Conversation deleted');
     leave();
     forgetConversation(userId, dialogId).catch(() => undefined);
-    void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+    void dialogListChanged();
   }
   return { clearHistory: clear, deleteConversation };
 }

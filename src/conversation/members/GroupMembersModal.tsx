@@ -7,9 +7,10 @@ import { groupWording } from '@/conversation/group-info/groupWording';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { searchFor, typedUsername } from '@/lib/searchText';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { membersOf } from '@/messaging/api/groups';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
-import { leaveGroup, refreshGroup } from '@/messaging/dialogs/groupMembership';
+import { leaveGroup } from '@/messaging/dialogs/groupMembership';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
@@ -184,7 +185,7 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
           <GroupPermissionsPanel
             dialogId={dialogId}
             settings={settings}
-            onSaved={() => refreshGroup(dialogId)}
+            onSaved={() => dialogChanged(dialogId)}
           />
         )}
         {tab === historyTab && <GroupMemberLog dialogId={dialogId} />}

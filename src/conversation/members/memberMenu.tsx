@@ -1,8 +1,9 @@
 import type { GroupMember, MemberRestrictions } from '@/contract/groups';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { updateMemberRestrictions } from '@/messaging/api/groups';
-import { changeRole, refreshGroup, removeMember } from '@/messaging/dialogs/groupMembership';
+import { changeRole, removeMember } from '@/messaging/dialogs/groupMembership';
 import {
   ImageIcon,
   MicIcon,
@@ -27,7 +28,7 @@ const mutes: readonly [label: string, seconds: number][] = [
 async function restrict(dialogId: number, { id, username }: GroupMember, to: MemberRestrictions) {
   const isDone = await attempt(text('Could not update restrictions'), async () => {
     await updateMemberRestrictions(dialogId, id, to);
-    await refreshGroup(dialogId);
+    await dialogChanged(dialogId);
   });
   if (!isDone || !('muteSeconds' in to)) return;
   const said = to.muteSeconds === 0 ? text('@{0} can speak again') : text('@{0} is muted');

@@ -12,6 +12,7 @@ import {
 } from '@/crypto/keyServer';
 import type { EncryptionBannerAction } from '@/crypto/securityLevels';
 import { translate } from '@/i18n/translate';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 
@@ -44,7 +45,7 @@ export function useEncryptionActions(dialogId: number): EncryptionActions {
       const security = await repeatIfLost(call);
       if (session.ended.aborted) return false;
       if (security) queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), security);
-      await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+      await dialogChanged(dialogId);
     } catch (error) {
       if (!session.ended.aborted) onFailure(describeError(error));
       return false;

@@ -1,7 +1,7 @@
 import { hashKey, type QueryKey } from '@tanstack/react-query';
 import { type ApiErrorCode, isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import type { SingleKey } from '@/api/queryKeys';
 
 /** One change reaches the page as several events within a few milliseconds. */
 const GATHER_MS = 40;
@@ -9,6 +9,8 @@ const GATHER_MS = 40;
 const INTERVAL_MS = 1000;
 
 const changed = new Map<string, QueryKey>();
+/** What `refreshNow` is about to read. */
+const awaited = new Set<string>();
 let lastRefresh = Number.NEGATIVE_INFINITY;
 
 function refresh(): void {
@@ -19,16 +21,34 @@ function refresh(): void {
 }
 
 /** What the server has changed counts as stale from now on; what is on screen is read again in a moment. */
-export function refreshQueries(...changedKeys: QueryKey[]): void {
-  if (changed.size === 0) {
-    setTimeout(refresh, Math.max(GATHER_MS, lastRefresh + INTERVAL_MS - performance.now()));
-  }
+export function refreshQueries(...changedKeys: SingleKey[]): void {
   for (const queryKey of changedKeys) {
     const name = hashKey(queryKey);
-    if (changed.has(name)) continue;
+    if (changed.has(name) || awaited.has(name)) continue;
+    if (changed.size === 0) {
+      setTimeout(refresh, Math.max(GATHER_MS, lastRefresh + INTERVAL_MS - performance.now()));
+    }
     changed.set(name, queryKey);
     void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
   }
+}
+
+/**
+ * The same after somebody's own press, who waits for it whatever else is going on. The news of their change come in the
+ * same moment, and cost no second reading. Settles when all of it has been read again.
+ */
+export async function refreshNow(...changedKeys: SingleKey[]): Promise<void> {
+  const names = changedKeys.map(hashKey);
+  for (const name of names) {
+    changed.delete(name);
+    awaited.add(name);
+  }
+  for (const queryKey of changedKeys) {
+    void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
+  }
+  await new Promise((resolve) => setTimeout(resolve, GATHER_MS));
+  for (const name of names) awaited.delete(name);
+  await Promise.all(changedKeys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }
 
 /** Reads again what stands on the screen as failed for one of these reasons. */
@@ -38,17 +58,4 @@ export function reloadFailedQueries(...reasons: readonly ApiErrorCode[]): void {
     predicate: ({ state: { error, fetchStatus } }) =>
       fetchStatus === 'idle' && isApiError(error) && reasons.includes(error.code),
   });
-}
-
-/** So long has nothing to happen before the whole list is read again: it weighs up to 16 MB. */
-const QUIET_MS = 30_000;
-let quietTimer: ReturnType<typeof setTimeout> | undefined;
-
-/**
- * For changes that the list of conversations has taken over already. What it could not know, such as messages that
- * were read on another device, it learns after a quiet while.
- */
-export function refreshDialogsWhenQuiet(): void {
-  clearTimeout(quietTimer);
-  quietTimer = setTimeout(() => refreshQueries(queryKeys.dialogs), QUIET_MS);
 }

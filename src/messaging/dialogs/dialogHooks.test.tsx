@@ -4,6 +4,7 @@ import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { toCurrentUser } from '@/contract/users';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { readFirst } from '@/messaging/api/readFirst';
 import { createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
@@ -61,7 +62,7 @@ test('the saved list gives way to a download, and one that somebody has changed 
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(listed()).toEqual([]);
   const begun = performance.now();
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  await dialogListChanged();
   expect(listed()).toHaveLength(1);
   expect(performance.now() - begun).toBeLessThan(5000);
   end();

@@ -6,7 +6,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { settledWithin } from '@/lib/settledWithin';
 import { TaskChains } from '@/lib/taskChains';
-import { refreshDialogsWhenQuiet, refreshQueries } from '@/messaging/api/refreshQueries';
+import { refreshDialogList, refreshDialogListWhenQuiet } from '@/messaging/api/dialogChanged';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { isDirectProtocolMessage, noteKeysInUse } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
@@ -27,7 +27,7 @@ const PATIENCE = 2000;
 
 function changeList(change: (dialogs: DialogSummary[]) => DialogSummary[]): void {
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) => dialogs && change(dialogs));
-  refreshDialogsWhenQuiet();
+  refreshDialogListWhenQuiet();
 }
 
 function showMessage(message: ChatMessage, me: number): void {
@@ -84,7 +84,7 @@ export function showInDialogList(message: ChatMessage): void {
   const { dialogId } = message;
   const isListed = listedDialog(dialogId) !== undefined;
   if (message.isDeleted || !isListed) {
-    if (!isListed) refreshQueries(queryKeys.dialogs);
+    if (!isListed) refreshDialogList();
     else showDeletionInDialogList(dialogId, message.id);
     return;
   }
@@ -117,8 +117,8 @@ export function showInDialogList(message: ChatMessage): void {
 /** Only where the last message has gone, the server has to say which one was before. */
 export function showDeletionInDialogList(dialogId: number, messageId: number): void {
   const shown = listedDialog(dialogId)?.lastMessage;
-  if (shown?._id === undefined || shown._id === messageId) refreshQueries(queryKeys.dialogs);
-  else refreshDialogsWhenQuiet();
+  if (shown?._id === undefined || shown._id === messageId) refreshDialogList();
+  else refreshDialogListWhenQuiet();
 }
 
 export function showReadInDialogList(dialogId: number): void {

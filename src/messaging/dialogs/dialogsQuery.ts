@@ -1,4 +1,4 @@
-import { queryOptions, replaceEqualDeep } from '@tanstack/react-query';
+import { type QueryKey, queryOptions, replaceEqualDeep } from '@tanstack/react-query';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
@@ -49,7 +49,8 @@ export const knownDialogs = (): Promise<DialogSummary[]> =>
 
 /** As the server has them now. */
 export async function readDialogsNow(): Promise<DialogSummary[]> {
+  const queryKey: QueryKey = queryKeys.dialogs;
   // Marked like this, the list gives way to nothing else.
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs, refetchType: 'none' });
+  await queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
   return queryClient.fetchQuery(triedOnce());
 }

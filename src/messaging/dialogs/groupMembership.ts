@@ -1,8 +1,8 @@
 import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import type { DialogInfoChange } from '@/contract/dialogs';
 import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
 import { saveIsClosed, withGroupLock } from '@/crypto/group/groupStateStore';
+import { dialogChanged, dialogListChanged } from '@/messaging/api/dialogChanged';
 import { getDialog, updateDialogInfo } from '@/messaging/api/dialogs';
 import {
   addGroupMember,
@@ -44,7 +44,7 @@ export async function startGroup(
     requireSession(userId);
     toast.error('Group created, but its signed membership record could not be published yet');
   }
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  await dialogListChanged();
   return dialogId;
 }
 
@@ -71,18 +71,6 @@ export async function changeGroupInfo(userId: number, dialogId: number, change: 
     return !Array.isArray(roster) && roster.settings.joinPolicy === 'open';
   };
   await noteAccess(userId, dialogId, change.isPublic && (await isForAll()));
-}
-
-/** Everything that is shown of a group and its members. */
-export function refreshGroup(dialogId: number): Promise<unknown> {
-  const keys = [
-    queryKeys.groupMembers(dialogId),
-    queryKeys.joinRequests(dialogId),
-    // With what is kept under longer keys, such as the count of its media.
-    queryKeys.dialog(dialogId),
-    queryKeys.dialogs,
-  ];
-  return Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }
 
 /**
@@ -145,39 +133,34 @@ export async function addMember(
   const { participantCount } = await (memberId === undefined
     ? ask()
     : letIn(userId, dialogId, memberId, ask));
-  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
-    dialogs?.map((dialog) =>
-      dialog.dialogId === dialogId ? { ...dialog, participantCount } : dialog,
-    ),
-  );
   try {
     if (memberId === undefined) await signAdded(userId, dialogId, username);
   } finally {
-    await refreshGroup(dialogId);
+    await dialogChanged(dialogId, { participantCount });
   }
 }
 
 export async function approveRequest(userId: number, dialogId: number, memberId: number) {
   await letIn(userId, dialogId, memberId, () => reviewJoinRequest(dialogId, memberId, 'approve'));
-  await refreshGroup(dialogId);
+  await dialogChanged(dialogId);
 }
 
 export async function declineRequest(dialogId: number, memberId: number) {
   await reviewJoinRequest(dialogId, memberId, 'reject');
-  await refreshGroup(dialogId);
+  await dialogChanged(dialogId);
 }
 
 export async function removeMember(userId: number, dialogId: number, memberId: number) {
   await removeGroupMember(dialogId, memberId);
   requireSession(userId);
   await signOrWarn(userId, dialogId, { kind: 'remove', memberId });
-  await refreshGroup(dialogId);
+  await dialogChanged(dialogId);
 }
 
 /** An admin's device signs it later. What is on screen of the group can no longer be read. */
 export async function leaveGroup(userId: number, dialogId: number) {
   await leaveConversation(dialogId, () => removeGroupMember(dialogId, userId));
-  void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  void dialogListChanged();
 }
 
 export async function changeRole(
@@ -196,6 +179,6 @@ export async function changeRole(
     await changeMemberRole(dialogId, memberId, before).catch(warnOfMissingSignature);
     throw error;
   } finally {
-    await refreshGroup(dialogId);
+    await dialogChanged(dialogId);
   }
 }

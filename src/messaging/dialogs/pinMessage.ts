@@ -1,5 +1,4 @@
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { setPinnedMessage } from '@/messaging/api/dialogs';
 import { isSignedIn } from '@/session/session';
 
@@ -12,5 +11,5 @@ export async function pinMessage(
   await setPinnedMessage(dialogId, messageId);
   if (!isSignedIn(userId)) return;
   // The news of it may be late, or be lost with the line.
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId), exact: true });
+  void dialogChanged(dialogId, { pinnedMessageId: messageId });
 }

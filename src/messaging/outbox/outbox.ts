@@ -1,12 +1,11 @@
 import { isApiError } from '@/api/errors';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import { getSocket, isSocketConnected, renewConnection } from '@/api/socket';
 import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage, SendStatus } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isPositiveId } from '@/lib/ids';
 import { TaskChains } from '@/lib/taskChains';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { isUnanswered } from '@/messaging/send/sendError';
 import { nextMoment } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -295,7 +294,7 @@ export async function cancelOutboxItem(tempId: string): Promise<boolean> {
   stopFailureTimer(tempId);
   await dropQueued(userId, tempId);
   // The list still shows it as the last message.
-  void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  void dialogListChanged();
   return true;
 }
 

@@ -1,9 +1,8 @@
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import { forgetOpened } from '@/crypto/replay';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { timeOf } from '@/lib/timeOf';
+import { dialogGone } from '@/messaging/api/dialogChanged';
 import { currentUserId } from '@/session/authStore';
 import { deleteCachedMedia, purgeDialogMediaCache } from './mediaCache';
 import { dialogEntry, useMessageStore } from './messageStore';
@@ -73,9 +72,7 @@ function forgetTextsUntil(dialogId: number, messageId: number): void {
 export async function forgetConversation(userId: number, dialogId: number): Promise<void> {
   useMessageStore.getState().clearDialog(dialogId);
   for (const forget of historyForgetters) forget(userId, dialogId);
-  const queryKey = queryKeys.dialog(dialogId);
-  queryClient.removeQueries({ queryKey, type: 'inactive' });
-  void queryClient.invalidateQueries({ queryKey });
+  dialogGone(dialogId);
   await purgeDialogMediaCache(userId, dialogId);
   await clearDialogPlaintext(userId, dialogId);
   await forgetOpened(userId, dialogId);

@@ -8,8 +8,9 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { getE2eeStatus } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
+import { refreshDialog, refreshDialogList } from '@/messaging/api/dialogChanged';
 import { getMessage, getMessages } from '@/messaging/api/messages';
-import { personChanged } from '@/messaging/api/personChanged';
+import { refreshOwnProfile, refreshPerson } from '@/messaging/api/personChanged';
 import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
@@ -80,7 +81,7 @@ async function noticeReplacedKeys(userId: number): Promise<void> {
   const own = useE2eeStore.getState();
   if (own.status !== 'unlocked' || own.keyVersion >= keyVersion) return;
   // It names them for Saved Messages.
-  refreshQueries(queryKeys.dialogs);
+  refreshDialogList();
   // Not awaited: the journal goes on meanwhile.
   prepareKeys(userId).catch(() => undefined);
 }
@@ -92,7 +93,9 @@ async function takeOwnProfile(userId: number): Promise<void> {
   const changed = { ...user, ...profile };
   // Another tab may be signing somebody else in.
   const isNews = profile.id === userId && hashKey([changed]) !== hashKey([user]);
-  if (isNews) useAuthStore.getState().setUser(changed);
+  if (!isNews) return;
+  useAuthStore.getState().setUser(changed);
+  refreshPerson(userId);
 }
 
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
@@ -105,10 +108,10 @@ async function applyUserChange(userId: number, entityId: string | number): Promi
     requireSession(userId);
     receiveSettings(preferences);
     // Each start sends settings, and the list shows nothing of the own account.
-    refreshQueries(queryKeys.profile);
+    refreshOwnProfile();
     return;
   }
-  personChanged(Number(entityId));
+  refreshPerson(Number(entityId));
 }
 
 async function applySyncEvent(
@@ -130,14 +133,8 @@ async function applySyncEvent(
     refreshQueries(queryKeys.folders);
   } else if (isPositiveId(payload?.dialogId)) {
     const { dialogId } = payload;
-    refreshQueries(
-      queryKeys.dialogs,
-      queryKeys.dialog(dialogId),
-      queryKeys.groupMembers(dialogId),
-      queryKeys.joinRequests(dialogId),
-      queryKeys.wallpaper(dialogId),
-      queryKeys.dialogSecurity(dialogId),
-    );
+    refreshDialog(dialogId);
+    refreshQueries(queryKeys.wallpaper(dialogId), queryKeys.dialogSecurity(dialogId));
   } else if (entityType === 'user') {
     await applyUserChange(userId, entityId);
   } else {
@@ -180,7 +177,7 @@ export async function applySyncEvents(
     } catch (error) {
       requireSession(userId);
       if (!isGone(error) && !isHopeless(userId, event, error)) throw error;
-      refreshQueries(queryKeys.dialogs);
+      refreshDialogList();
     }
     requireSession(userId);
     onApplied(event);

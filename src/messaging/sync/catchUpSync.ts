@@ -1,13 +1,12 @@
 import { inTime } from '@/api/inTime';
-import { queryKeys } from '@/api/queryKeys';
 import type { JournalEvent } from '@/contract/journal';
 import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { TaskChains } from '@/lib/taskChains';
+import { refreshDialogList } from '@/messaging/api/dialogChanged';
 import { getMessages } from '@/messaging/api/messages';
 import { withoutGivingWay } from '@/messaging/api/readFirst';
-import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { cachesRestored } from '@/messaging/store/persistedCaches';
@@ -18,7 +17,7 @@ import { applyLiveSyncEvent, drainSyncJournal, ensureSyncCursor } from './syncJo
 
 /** What is loaded may be older than a cursor that the server has just given. */
 async function reloadConversations(userId: number): Promise<void> {
-  refreshQueries(queryKeys.dialogs);
+  refreshDialogList();
   const { byDialog, setInitial } = useMessageStore.getState();
   const loaded = Object.keys(byDialog).map(Number).filter(isPositiveId);
   await runInBatches(loaded, 4, async (dialogId) => {

@@ -7,23 +7,25 @@ import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { invalidateAllPeers } from '@/crypto/protocol/envelopes/pairKeys';
 import { translate } from '@/i18n/translate';
+import { refreshDialog, refreshDialogList } from '@/messaging/api/dialogChanged';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 
-const refreshDialogs = () => refreshQueries(queryKeys.dialogs);
-const refreshDialog = ({ dialogId }: DialogReference) => refreshQueries(queryKeys.dialog(dialogId));
-
 function handleDialogDeleted({ dialogId }: DialogReference): void {
   const me = currentUserId();
   if (me !== null) forgetConversation(me, dialogId).catch(() => undefined);
-  refreshDialogs();
 }
 
-/** Whoever was taken out learns from the server what they may still see. */
-function handleRemoval(dialog?: DialogReference): void {
-  refreshQueries(queryKeys.dialogs, dialog ? queryKeys.dialog(dialog.dialogId) : ['dialog']);
+/** Whoever was taken out of a group learns from the server what they may still see. */
+function handleDialogChange(dialog?: DialogReference): void {
+  if (dialog) {
+    refreshDialog(dialog.dialogId);
+    return;
+  }
+  refreshDialogList();
+  refreshQueries(['dialog']);
 }
 
 function announceSecurityChange(security: DialogSecurity): void {
@@ -59,18 +61,13 @@ function announceSecurityChange(security: DialogSecurity): void {
 
 function handleDialogSecurityChanged(security: DialogSecurity): void {
   queryClient.setQueryData(queryKeys.dialogSecurity(security.dialogId), security);
-  refreshDialogs();
+  refreshDialog(security.dialogId);
   announceSecurityChange(security);
 }
 
 function handleGroupMembershipChanged(change: MembershipChange): void {
   const { dialogId, participantCount } = change;
-  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
-    dialogs?.map((dialog) =>
-      dialog.dialogId === dialogId ? { ...dialog, participantCount } : dialog,
-    ),
-  );
-  refreshQueries(queryKeys.dialogs, queryKeys.dialog(dialogId), queryKeys.groupMembers(dialogId));
+  refreshDialog(dialogId, { participantCount });
   const me = currentUserId();
   if (me !== null) void handleGroupMembershipEvent(me, change);
 }
@@ -92,13 +89,13 @@ function handlePeerKeyRotated(rotation: KeyRotation): void {
 }
 
 export const dialogEvents = {
-  new_group: refreshDialogs,
-  added_to_group: refreshDialogs,
-  removed_from_group: handleRemoval,
-  dialog_updated: refreshDialogs,
+  new_group: handleDialogChange,
+  added_to_group: handleDialogChange,
+  removed_from_group: handleDialogChange,
+  dialog_updated: handleDialogChange,
   dialog_deleted: handleDialogDeleted,
-  dialog_theme_updated: refreshDialog,
-  message_pinned: refreshDialog,
+  dialog_theme_updated: handleDialogChange,
+  message_pinned: handleDialogChange,
   dialog_security_changed: handleDialogSecurityChanged,
   group_membership_changed: handleGroupMembershipChanged,
   e2ee_peer_key_rotated: handlePeerKeyRotated,

@@ -1,11 +1,11 @@
-import { queryKeys } from '@/api/queryKeys';
 import type { JournalPayload } from '@/contract/journal';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { deleteAppSecret } from '@/crypto/vault/appSecrets';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';
 import { sendPageEvent } from '@/lib/pageEvents';
-import { refreshQueries } from '@/messaging/api/refreshQueries';
+import { refreshDialog } from '@/messaging/api/dialogChanged';
+import { refreshPerson } from '@/messaging/api/personChanged';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { purgeDialogMediaCache } from '@/messaging/store/mediaCache';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -46,10 +46,6 @@ export async function purgeMember(
     });
   }
   sendPageEvent('osmire:memory-graph-invalidated');
-  refreshQueries(
-    queryKeys.dialogs,
-    queryKeys.dialogMedia(dialogId),
-    queryKeys.groupMembers(dialogId),
-    queryKeys.userProfile(purgedUserId),
-  );
+  if (removeDialog !== true) refreshDialog(dialogId);
+  refreshPerson(purgedUserId);
 }

@@ -6,6 +6,7 @@ import { bindServerEvents, disconnectSocket, isSocketConnected, whenAlive } from
 import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
 import { onPageEvent, sendPageEvent } from '@/lib/pageEvents';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { reloadFailedQueries } from '@/messaging/api/refreshQueries';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { flushOutbox } from '@/messaging/outbox/outbox';
@@ -36,7 +37,7 @@ export function followServer(signal: AbortSignal): void {
     void loadPresence();
     // The journal tells what has happened to a list that was read while the page was connecting.
     if (wasConnected || !isListNew()) {
-      void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+      void dialogListChanged();
     }
     wasConnected = true;
     reloadFailedQueries('OFFLINE', 'SERVER', 'RATE_LIMITED');

@@ -1,7 +1,6 @@
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import type { ChatMessage } from '@/contract/messages';
 import { settledWithin } from '@/lib/settledWithin';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { endUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { cancelOutboxItem } from '@/messaging/outbox/outbox';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -65,7 +64,7 @@ export function cancelUpload(dialogId: number, tempId: string): void {
   cancelOutboxItem(tempId).catch(() => undefined);
   if (userId !== null) forgetCancelledFile(userId, dialogId, tempId).catch(() => undefined);
   // The list still shows it as the last message.
-  void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  void dialogListChanged();
 }
 
 export function cancelAllUploads(): void {

@@ -10,6 +10,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { chatColorChoices } from '@/conversation/appearance/chatAccent';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { personChanged } from '@/messaging/api/personChanged';
 import type { Way } from '@/page/unsavedWork';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
@@ -41,6 +42,7 @@ async function saveProfile(userId: number, form: ProfileForm): Promise<void> {
   queryClient.setQueryData(queryKeys.profile, saved);
   const { displayName, avatarUrl } = saved;
   useAuthStore.getState().setUser({ ...user, displayName, avatarUrl });
+  void personChanged(userId);
 }
 
 function AboutYou({

@@ -1,8 +1,8 @@
 import { getProfile, postProfileImage } from '@/account/profileApi';
-import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { text } from '@/i18n/text';
 import { downscaleImage } from '@/lib/downscaleImage';
+import { personChanged } from '@/messaging/api/personChanged';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
 import { attempt } from '@/ui/overlays/attempt';
@@ -35,7 +35,7 @@ export async function uploadProfileImage(file: File, kind: ProfileImage): Promis
     if (kind === 'avatar' && stored !== null) {
       useAuthStore.getState().setUser({ ...user, avatarUrl: stored.url });
     }
-    await queryClient.invalidateQueries({ queryKey: queryKeys.profile });
+    await personChanged(userId);
   });
   if (isDone) toast.success(done[kind]);
 }

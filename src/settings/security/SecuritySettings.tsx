@@ -4,6 +4,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { enableAccountEncryption } from '@/crypto/identity/keyService';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
@@ -19,7 +20,6 @@ const changedByEncryption = [
   queryKeys.accountEncryptionMode,
   queryKeys.e2eeStatus,
   queryKeys.e2eeDevices,
-  queryKeys.dialogs,
 ];
 
 function PrivacyMode({ isEncrypted }: { isEncrypted: boolean }) {
@@ -34,9 +34,10 @@ function PrivacyMode({ isEncrypted }: { isEncrypted: boolean }) {
       failure: text('Could not turn on encryption'),
       work: async (userId) => {
         await enableAccountEncryption(userId);
-        await Promise.all(
-          changedByEncryption.map((queryKey) => queryClient.invalidateQueries({ queryKey })),
-        );
+        await Promise.all([
+          ...changedByEncryption.map((queryKey) => queryClient.invalidateQueries({ queryKey })),
+          dialogListChanged(),
+        ]);
         // Otherwise the keys are missing yet, and whatever asks for them says so.
         if (useE2eeStore.getState().status === 'unlocked') {
           toast.success(
