@@ -18,7 +18,7 @@ function key<Data>(...parts: QueryKey): DataTag<QueryKey, Data> {
  * Of some things the app keeps several entries, and one function that refreshes them all. `queryClient` takes none of
  * their keys to refresh by itself, and names that function instead.
  */
-interface RefreshedBy<Name extends string> {
+export interface RefreshedBy<Name extends string> {
   readonly refreshedBy: Name;
 }
 const dialogKey = <Data>(...parts: QueryKey) =>

@@ -3,14 +3,14 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogDetail } from '@/contract/dialogs';
 import type { GroupRoster } from '@/contract/groups';
+import type { Profile } from '@/contract/users';
 import { currentUserId } from '@/session/authStore';
 import { membersOf } from './groups';
 import { refreshNow, refreshQueries } from './refreshQueries';
 
 const list: QueryKey = queryKeys.dialogs;
 const contacts: QueryKey = queryKeys.contacts;
-/** Of everybody. */
-const profiles: QueryKey = queryKeys.profile;
+const ownProfile: QueryKey = queryKeys.profile;
 
 /** The stored conversations and groups in which somebody appears as others saw them. */
 function entriesAbout(personId: number): QueryKey[] {
@@ -24,21 +24,33 @@ function entriesAbout(personId: number): QueryKey[] {
   ].map(([queryKey]) => queryKey);
 }
 
+/** Apart from the own profile. Of the own account the list shows nothing, and it weighs megabytes. */
+const entriesOf = (personId: number): QueryKey[] => [
+  ...(personId === currentUserId() ? [] : [list, contacts]),
+  queryKeys.userProfile(personId),
+  ...entriesAbout(personId),
+];
+
 /** News of the server: whatever the app keeps of somebody is read again. */
 export function refreshPerson(personId: number): void {
-  refreshQueries(profiles, contacts, ...entriesAbout(personId));
-  // It shows nothing of the own account, and weighs megabytes.
-  if (personId !== currentUserId()) refreshQueries(list);
+  refreshQueries(...entriesOf(personId));
 }
+
+/** News of the own account are mostly of its settings, of which others see nothing. */
+export const refreshOwnProfile = (): void => refreshQueries(ownProfile);
 
 /**
- * The same after somebody's own change: of their profile, or of a name among their contacts. Settles when profiles and
- * contacts have been read again; wherever else the person is named follows.
+ * After somebody has changed the name under which they know a person. Settles when their contacts have been read again;
+ * wherever else the person is named follows.
  */
 export function personChanged(personId: number): Promise<void> {
-  refreshPerson(personId);
-  return refreshNow(profiles, contacts);
+  refreshQueries(...entriesOf(personId));
+  return refreshNow(contacts);
 }
 
-/** Another device may have changed what only the own profile shows. */
-export const refreshOwnProfile = (): void => refreshQueries(profiles);
+/** The same for the own profile, which takes the answer of the change, or is read again where there was none. */
+export async function ownProfileChanged(userId: number, answer?: Profile): Promise<void> {
+  refreshQueries(...entriesOf(userId));
+  if (answer === undefined) await refreshNow(ownProfile);
+  else queryClient.setQueryData(queryKeys.profile, answer);
+}

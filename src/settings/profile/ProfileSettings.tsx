@@ -5,12 +5,10 @@ import { latinField } from '@/account/entrance/entranceStyles';
 import { personalLink, sharePersonalLink } from '@/account/personalLink';
 import { updateProfile } from '@/account/profileApi';
 import { repeatIfLost } from '@/api/askAgain';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import { chatColorChoices } from '@/conversation/appearance/chatAccent';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { personChanged } from '@/messaging/api/personChanged';
+import { ownProfileChanged } from '@/messaging/api/personChanged';
 import type { Way } from '@/page/unsavedWork';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
@@ -39,10 +37,9 @@ const leavesSettings = ({ to = '' }: Way) => !/^\/settings\b/.test(to);
 async function saveProfile(userId: number, form: ProfileForm): Promise<void> {
   const saved = await repeatIfLost(() => updateProfile(form));
   const { user } = requireSession(userId);
-  queryClient.setQueryData(queryKeys.profile, saved);
   const { displayName, avatarUrl } = saved;
   useAuthStore.getState().setUser({ ...user, displayName, avatarUrl });
-  void personChanged(userId);
+  void ownProfileChanged(userId, saved);
 }
 
 function AboutYou({

@@ -2,7 +2,7 @@ import { getProfile, postProfileImage } from '@/account/profileApi';
 import { queryKeys } from '@/api/queryKeys';
 import { text } from '@/i18n/text';
 import { downscaleImage } from '@/lib/downscaleImage';
-import { personChanged } from '@/messaging/api/personChanged';
+import { ownProfileChanged } from '@/messaging/api/personChanged';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
 import { attempt } from '@/ui/overlays/attempt';
@@ -35,7 +35,7 @@ export async function uploadProfileImage(file: File, kind: ProfileImage): Promis
     if (kind === 'avatar' && stored !== null) {
       useAuthStore.getState().setUser({ ...user, avatarUrl: stored.url });
     }
-    await personChanged(userId);
+    await ownProfileChanged(userId);
   });
   if (isDone) toast.success(done[kind]);
 }

@@ -1,3 +1,4 @@
+import type { QueryKey } from '@tanstack/react-query';
 import { queryClient } from '@/api/queryClient';
 import { boardKeys } from './boardsApi';
 import { chatBoardQuery, dialogBoardKeys } from './chatBoardQueries';
@@ -12,9 +13,9 @@ export async function boardChanged(
   boardId: string,
   answer?: BoardAnswer,
 ): Promise<void> {
-  const own = boardKeys.board(userId, boardId);
+  const own: QueryKey = boardKeys.board(userId, boardId);
   if (answer !== undefined) queryClient.setQueryData<BoardAnswer>(own, answer);
-  const others = [
+  const others: QueryKey[] = [
     boardKeys.list(userId),
     chatBoardQuery(boardId).queryKey,
     dialogBoardKeys.own,

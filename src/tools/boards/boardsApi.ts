@@ -1,7 +1,9 @@
+import type { QueryKey } from '@tanstack/react-query';
 import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
 import { isPathId } from '@/api/isPathId';
+import type { RefreshedBy } from '@/api/queryKeys';
 import type {
   Board,
   BoardOperation,
@@ -84,8 +86,10 @@ export const boardsApi = {
   },
 };
 
+const boardKey = (...parts: QueryKey) => parts as QueryKey & RefreshedBy<'boardChanged'>;
+
 /** What is kept under these keys are the answers of `list` and `get`. */
 export const boardKeys = {
-  list: (userId: number) => ['boards', userId],
-  board: (userId: number, boardId: string) => ['board', userId, boardId],
+  list: (userId: number) => boardKey('boards', userId),
+  board: (userId: number, boardId: string) => boardKey('board', userId, boardId),
 };
