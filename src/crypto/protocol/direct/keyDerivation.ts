@@ -45,11 +45,13 @@ export function mixPqRoot(pqRoot: Bytes, kemSecret: Bytes): Promise<Bytes> {
   return hkdf(pqRoot, kemSecret, PQ_ROOT_INFO, 32);
 }
 
-export async function deriveMessageKey(
+/** Key and nonce for AES-GCM, of one message alone. */
+export async function deriveCipher(
+  salt: Bytes,
   messageKey: Bytes,
-  pqRoot: Bytes,
+  info: Bytes,
 ): Promise<{ key: CryptoKey; iv: Bytes }> {
-  const output = await hkdf(pqRoot, messageKey, MESSAGE_INFO, 44);
+  const output = await hkdf(salt, messageKey, info, 44);
   try {
     const key = await crypto.subtle.importKey('raw', output.subarray(0, 32), 'AES-GCM', false, [
       'encrypt',
@@ -60,3 +62,6 @@ export async function deriveMessageKey(
     wipe(output);
   }
 }
+
+export const deriveMessageKey = (messageKey: Bytes, pqRoot: Bytes) =>
+  deriveCipher(pqRoot, messageKey, MESSAGE_INFO);

@@ -1,4 +1,4 @@
-import { hkdf, kdfChain } from '@/crypto/protocol/direct/keyDerivation';
+import { deriveCipher, kdfChain } from '@/crypto/protocol/direct/keyDerivation';
 import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
 import { importSigningKey, isUint32, signWith, uint32Bytes } from '@/crypto/protocol/signatures';
 import {
@@ -148,16 +148,11 @@ async function messageCipher(
   messageKey: Bytes,
   additionalData: Bytes,
 ): Promise<{ key: CryptoKey; algorithm: AesGcmParams }> {
-  const output = await hkdf(NO_SALT, messageKey, MESSAGE_INFO, 44);
   try {
-    const key = await crypto.subtle.importKey('raw', output.subarray(0, 32), 'AES-GCM', false, [
-      'encrypt',
-      'decrypt',
-    ]);
-    const iv = output.slice(32);
+    const { key, iv } = await deriveCipher(NO_SALT, messageKey, MESSAGE_INFO);
     return { key, algorithm: { name: 'AES-GCM', iv, additionalData, tagLength: 128 } };
   } finally {
-    wipe(output, messageKey);
+    wipe(messageKey);
   }
 }
 
