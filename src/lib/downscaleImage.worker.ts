@@ -32,8 +32,11 @@ async function downscale(request: DownscaleRequest): Promise<Blob | null> {
   const clean = withoutCameraData(bytes, type);
   // A drawing of one colour takes few bytes and gigabytes of memory.
   const isTooLarge = countPixels(bytes.buffer) > Math.min(MAX_PIXELS, 4 * maxW * maxH);
+  // Most browsers show none of them.
+  const isForFew = /^image\/(?:hei[cf]|tiff)$/.test(type);
   // What the camera says is also which way is up.
-  const isDrawnAnew = clean === null || isTooLarge || (clean !== bytes && isTurnedByExif(bytes));
+  const isDrawnAnew =
+    clean === null || isTooLarge || isForFew || (clean !== bytes && isTurnedByExif(bytes));
   if (smaller !== null && (smaller.size < file.size || isDrawnAnew)) return smaller;
   // No photo for anybody: it goes as any other file.
   if (clean === null) return new Blob([bytes]);

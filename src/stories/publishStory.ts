@@ -1,6 +1,6 @@
 import { doOnce, inList } from '@/api/doOnce';
-import { downscaleImage } from '@/lib/downscaleImage';
 import type { Session } from '@/session/session';
+import { downscalePicture } from '@/ui/downscalePicture';
 import { getMyStories, uploadStory } from './storiesApi';
 
 const photoSize = { maxW: 2560, maxH: 4096, quality: 0.88 };
@@ -15,7 +15,7 @@ export async function publishStory(
   onProgress: (fraction: number) => void,
 ): Promise<void> {
   onProgress(BEGUN);
-  const image = await downscaleImage(photo, photoSize);
+  const image = await downscalePicture(photo, photoSize);
   signal.throwIfAborted();
   onProgress(PREPARED);
   const { name, size, lastModified } = photo;

@@ -226,6 +226,7 @@ test('only photos of up to 24 MB are taken, the same one twice', async () => {
     await expect.element(page.getByLabelText('Story caption')).toHaveValue('');
     await page.getByLabelText('Story caption').fill(caption);
     await button('Close').click();
+    await button('Discard changes').click();
     await expect.element(dialog).not.toBeInTheDocument();
   }
 });

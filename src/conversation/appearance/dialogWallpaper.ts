@@ -3,10 +3,10 @@ import { create } from 'zustand';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogWallpaper, WallpaperSettings } from '@/contract/wallpapers';
-import { downscaleImage } from '@/lib/downscaleImage';
 import { isPositiveId } from '@/lib/ids';
 import { TaskChains } from '@/lib/taskChains';
 import { currentSession } from '@/session/session';
+import { downscalePicture } from '@/ui/downscalePicture';
 import {
   deleteDialogWallpaper,
   getDialogWallpaper,
@@ -78,7 +78,7 @@ export async function uploadWallpaperImage(
   applyToBothSides: boolean,
 ) {
   const signal = currentSession()?.ended;
-  const imageUrl = await uploadWallpaperFile(await downscaleImage(file, photoSize), { signal });
+  const imageUrl = await uploadWallpaperFile(await downscalePicture(file, photoSize), { signal });
   signal?.throwIfAborted();
   const chosen = { imageUrl, settings };
   await change(dialogId, { ...chosen, preset: null }, () =>

@@ -70,7 +70,9 @@ test('a member who may change the information does not decide how the group is f
   await updateGroupSettings(dialogId, { defaultPermissions: { changeInfo: true } });
   await actAs(ada);
   await button('Edit').click();
-  expect(page.getByRole('textbox', { name: 'Public handle' }).elements()).toEqual([]);
+  // What the owner has read before on this page gives way to what the member may see.
+  const handle = page.getByRole('textbox', { name: 'Public handle' });
+  await expect.element(handle).not.toBeInTheDocument();
   await page.getByRole('textbox', { name: 'Group name' }).fill('Cabin');
   await button('Save').click();
   await expect.element(page.getByRole('heading', { name: 'Cabin' })).toBeVisible();

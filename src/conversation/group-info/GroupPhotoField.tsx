@@ -2,12 +2,12 @@ import { useRef } from 'react';
 import type { DialogDetail } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { downscaleImage } from '@/lib/downscaleImage';
 import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { updateDialogInfo, uploadDialogAvatar } from '@/messaging/api/dialogs';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
+import { downscalePicture } from '@/ui/downscalePicture';
 import { FileChooser } from '@/ui/forms/FileChooser';
 import { CameraIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
@@ -89,7 +89,7 @@ export function GroupPhotoField(props: GroupPhotoFieldProps) {
         accept={PHOTO_TYPES}
         onChoose={(file) => {
           void change(text('Could not upload photo'), updated, async () =>
-            uploadDialogAvatar(dialogId, await downscaleImage(file, photoSize)),
+            uploadDialogAvatar(dialogId, await downscalePicture(file, photoSize)),
           );
         }}
       />

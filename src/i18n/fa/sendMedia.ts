@@ -127,4 +127,6 @@ export default {
     'پخش ویدیو متوقف شد. برنامه را باز نگه دارید یا اصل ویدیو را بفرستید.',
   'Video preparation timed out.': 'آماده‌سازی ویدیو بیش از حد طول کشید.',
   'Could not play this video for editing.': 'پخش این ویدیو برای ویرایش ممکن نیست.',
+  'This browser cannot read the picture. Choose a JPEG.':
+    'این مرورگر نمی‌تواند این تصویر را بخواند. یک تصویر JPEG انتخاب کنید.',
 };

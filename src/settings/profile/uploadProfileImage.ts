@@ -1,10 +1,10 @@
 import { getProfile, postProfileImage } from '@/account/profileApi';
 import { queryKeys } from '@/api/queryKeys';
 import { text } from '@/i18n/text';
-import { downscaleImage } from '@/lib/downscaleImage';
 import { ownProfileChanged } from '@/messaging/api/personChanged';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
+import { downscalePicture } from '@/ui/downscalePicture';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 
@@ -28,7 +28,7 @@ export const profileQuery = {
 /** Says how it went. */
 export async function uploadProfileImage(file: File, kind: ProfileImage): Promise<void> {
   const isDone = await attempt(text('Upload failed'), async (userId) => {
-    const smaller = await downscaleImage(file, bounds[kind]);
+    const smaller = await downscalePicture(file, bounds[kind]);
     const { ended } = requireSession(userId);
     const stored = await postProfileImage(smaller, kind, { signal: ended });
     const { user } = requireSession(userId);
