@@ -36,4 +36,8 @@ export const splitNumberRuns = (text: string): string[] =>
   digit.test(text) ? text.split(RUN) : [text];
 
 /** For places outside the page, which know no elements. Nothing that is stored or sent gets these marks. */
-export const markNumberRuns = (text: string): string => text.replace(RUN, '\u2066$1\u2069');
+export const markNumberRuns = (text: string): string =>
+  // Within the isolate, groups of Arabic digits need their order forced as well.
+  text.replace(RUN, (run) =>
+    /[\u0660-\u0669]/.test(run) ? `\u2066\u202d${run}\u202c\u2069` : `\u2066${run}\u2069`,
+  );

@@ -7,10 +7,11 @@ export function isolateNumbers(text: string, keyPrefix = ''): ReactNode[] {
     place % 2 === 0 ? (
       part
     ) : (
+      // Not `bdi`: groups of Arabic digits run from right to left wherever their order is not forced.
       // biome-ignore lint/suspicious/noArrayIndexKey: a part has nothing else to be known by
-      <bdi key={`${keyPrefix}n${place}`} dir="ltr">
+      <bdo key={`${keyPrefix}n${place}`} dir="ltr">
         {part}
-      </bdi>
+      </bdo>
     ),
   );
 }
