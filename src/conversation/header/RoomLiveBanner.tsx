@@ -5,7 +5,6 @@ import { plural, translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { VideoIcon } from '@/ui/icons';
-import { useRoomPresence } from './useRoomPresence';
 
 interface RoomLiveBannerProps {
   dialogId: number;
@@ -18,7 +17,7 @@ interface RoomLiveBannerProps {
 export function RoomLiveBanner(props: RoomLiveBannerProps) {
   const { dialogId, title, dialogType, className } = props;
   useLanguage();
-  const room = useRoomPresence(dialogId, true);
+  const room = useRoomStore(({ presence }) => presence[dialogId]);
   const isInside = useRoomStore((own) => own.status !== 'idle' && own.dialogId === dialogId);
   if (!room?.active || isInside) return null;
   const { participants, participantCount } = room;

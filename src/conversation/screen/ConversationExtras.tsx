@@ -1,3 +1,4 @@
+import './extras.css';
 import type { DialogDetail } from '@/contract/dialogs';
 import type { TogetherKind } from '@/contract/together';
 import { ChatFoldersBar } from '@/conversation/categories/ChatFoldersBar';
