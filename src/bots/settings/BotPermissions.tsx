@@ -7,6 +7,7 @@ import { toggled } from '@/lib/toggled';
 import { useAuthStore } from '@/session/authStore';
 import { boardsQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
+import { Awaited } from '@/ui/controls/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
@@ -95,7 +96,7 @@ export function BotPermissions({ bot, isOwner, isBusy, change }: BotSectionProps
         <GrantBox
           label={translate('Run isolated Python')}
           detail={
-            hasPython
+            catalog.data === undefined || hasPython
               ? translate('Pure computation with strict time and memory limits.')
               : translate('Python isolation is unavailable on this server.')
           }
@@ -121,6 +122,7 @@ export function BotPermissions({ bot, isOwner, isBusy, change }: BotSectionProps
       </div>
       <div className="bot-grants">
         <h3>{translate('Allowed boards')}</h3>
+        {isOwner && boards.data === undefined && <Awaited {...boards} />}
         {offered.map(({ id, title }) => (
           <GrantBox
             key={id}

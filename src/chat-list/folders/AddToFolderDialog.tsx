@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { Awaited } from '@/ui/controls/Awaited';
 import { EmptyState } from '@/ui/controls/EmptyState';
-import { Spinner } from '@/ui/controls/Spinner';
 import { FolderPlusIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
@@ -21,7 +21,8 @@ interface AddToFolderDialogProps {
 /** Files one conversation. */
 export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialogProps) {
   useLanguage();
-  const { data: folders, isPending } = useChatFolders();
+  const reading = useChatFolders();
+  const folders = reading.data;
   const [isBusy, setBusy] = useState(false);
   const own = folders?.filter(({ type }) => type === 'custom') ?? [];
 
@@ -43,8 +44,8 @@ export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialog
       title={translate('Add to folder')}
       initialFocus="panel"
     >
-      {isPending && <Spinner size={18} />}
-      {!isPending && own.length === 0 && (
+      {folders === undefined && <Awaited {...reading} />}
+      {folders !== undefined && own.length === 0 && (
         <EmptyState
           icon={<FolderPlusIcon />}
           title={translate('No custom folders yet')}

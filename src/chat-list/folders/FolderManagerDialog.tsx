@@ -3,8 +3,8 @@ import type { ChatFolder } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { deleteFolder, renameFolder } from '@/messaging/api/folders';
+import { Awaited } from '@/ui/controls/Awaited';
 import { IconButton } from '@/ui/controls/IconButton';
-import { Spinner } from '@/ui/controls/Spinner';
 import { Switch } from '@/ui/forms/Switch';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
@@ -84,7 +84,8 @@ function FolderRow({ folder, onOpen, onDelete, onRename }: FolderRowProps) {
 /** Smart folders to switch on and off, and one's own. */
 export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps) {
   useLanguage();
-  const { data: folders = [], isPending } = useChatFolders();
+  const reading = useChatFolders();
+  const { data: folders = [] } = reading;
   const [isBusy, setBusy] = useState(false);
   const [chosen, setChosen] = useState<ChatFolder | null>(null);
 
@@ -134,7 +135,7 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
       description={translate('Keep conversations organized with smart and custom folders.')}
       initialFocus="panel"
     >
-      {isPending && <Spinner />}
+      {reading.data === undefined && <Awaited {...reading} />}
       <h3 className="section-title px-0 pt-0">{translate('Smart folders')}</h3>
       <div className="grid gap-2.5">
         {smartFolderDefinitions.map(({ key, name, description }) => {

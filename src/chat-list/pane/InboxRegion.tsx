@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { holdRows, useSteady } from '@/chat-list/rows/heldRows';
 import type { BotInboxEntry } from '@/contract/bots';
@@ -156,6 +157,10 @@ function crossToAssistant(event: KeyboardEvent): void {
   to?.focus();
 }
 
+/** What is there already can be read without a network, too. */
+const hasFailed = (reading: UseQueryResult) =>
+  reading.data === undefined ? readFailure(reading) !== null : reading.isError;
+
 /** The part of the list that scrolls. */
 export function InboxRegion({
   inbox,
@@ -183,10 +188,8 @@ export function InboxRegion({
   const noteScroll = useScrollMemory(scroller);
   const [isAtTop, setAtTop] = useState(true);
 
-  const { data: dialogs, isPending, fetchStatus } = dialogsQuery;
-  // Without a network the second try waits for one, which may take hours.
-  const isWaiting = isPending && fetchStatus === 'paused';
-  const isError = dialogsQuery.isError || isWaiting;
+  const { data: dialogs, isPending } = dialogsQuery;
+  const isError = hasFailed(dialogsQuery);
   const showsAssistant =
     dialogs !== undefined &&
     !isError &&
@@ -259,7 +262,7 @@ export function InboxRegion({
         {showsAssistant && <AssistantRow />}
         {content}
         <BotDiscovery {...discovery} />
-        {botsQuery.isError && (
+        {hasFailed(botsQuery) && (
           <Button
             variant="ghost"
             fullWidth

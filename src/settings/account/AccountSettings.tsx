@@ -7,7 +7,7 @@ import { text } from '@/i18n/text';
 import { formatNumber, getLocale, translate, useLanguage } from '@/i18n/translate';
 import { saveFile } from '@/lib/saveFile';
 import { useAuthStore } from '@/session/authStore';
-import { Awaited } from '@/settings/frame/Awaited';
+import { Awaited } from '@/ui/controls/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';

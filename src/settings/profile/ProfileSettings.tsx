@@ -12,7 +12,7 @@ import { ownProfileChanged } from '@/messaging/api/personChanged';
 import type { Way } from '@/page/unsavedWork';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
-import { Awaited } from '@/settings/frame/Awaited';
+import { Awaited } from '@/ui/controls/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
 import { ColorSwatches } from '@/ui/forms/ColorSwatches';

@@ -16,7 +16,7 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { currentUserId } from '@/session/authStore';
 import { getDeviceId } from '@/session/device';
-import { Awaited } from '@/settings/frame/Awaited';
+import { Awaited } from '@/ui/controls/Awaited';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';

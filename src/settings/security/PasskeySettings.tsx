@@ -15,7 +15,7 @@ import { formatDateTime } from '@/i18n/dates';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { requireSession } from '@/session/session';
-import { Awaited } from '@/settings/frame/Awaited';
+import { Awaited } from '@/ui/controls/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Notice } from '@/ui/controls/Notice';

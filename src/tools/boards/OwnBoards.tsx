@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { plural, translate, useLanguage } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
 import { Button } from '@/ui/controls/Button';
@@ -22,7 +23,7 @@ export function OwnBoards({ boards, onChoose, onCreate }: OwnBoardsProps) {
     if (own.isLoading || linked.isLoading) {
       return <p role="status">{translate('Loading boards…')}</p>;
     }
-    if (linked.isError) return <p role="alert">{translate(accessUnknown)}</p>;
+    if (readFailure(linked)) return <p role="alert">{translate(accessUnknown)}</p>;
     const isWanted = searchFor(search);
     const offered = own.data?.boards.filter(
       ({ role, archived, title }) => role === 'owner' && !archived && isWanted(title),

@@ -1,5 +1,5 @@
 import '@/appearance/styles.css';
-import { QueryClientProvider } from '@tanstack/react-query';
+import { onlineManager, QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -30,6 +30,7 @@ beforeEach(async () => {
   onShare.mockResolvedValue(true);
 });
 afterEach(async () => {
+  onlineManager.setOnline(true);
   await controlServer({ clear: true });
 });
 
@@ -79,11 +80,18 @@ test('a new board whose card was not sent is there to be shared, and not made tw
   expect(own).toHaveLength(1);
 });
 
-test('nothing is shared while it is unknown who could open it', async () => {
-  const fault = { path: '/api/boards/dialog', kind: 'refuse', status: 403, times: 9 } as const;
-  await controlServer({ fault });
-  await boardsApi.create('Hike', 'teal', 'simple');
-  await show();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not confirm');
-  await expect.element(button(/Hike/)).not.toBeInTheDocument();
-});
+test.each([
+  ['is refused', 403, true],
+  ['waits for a network', 503, false],
+])(
+  'nothing is shared while it is unknown who could open it: the answer %s',
+  async (_, status, isOnline) => {
+    const fault = { path: '/api/boards/dialog', kind: 'refuse', status, times: 9 } as const;
+    await controlServer({ fault });
+    await boardsApi.create('Hike', 'teal', 'simple');
+    onlineManager.setOnline(isOnline);
+    await show();
+    await expect.element(page.getByRole('alert')).toHaveTextContent('Could not confirm');
+    await expect.element(button(/Hike/)).not.toBeInTheDocument();
+  },
+);

@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { expect, test } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { TextArea } from './TextArea';
 import { TextInput } from './TextInput';
 import { writingDirection } from './writingDirection';

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { type KeyboardEvent, useId, useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import type { GroupMember } from '@/contract/groups';
 import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
@@ -38,12 +39,13 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
       : null,
   );
   const isOpen = range !== null;
-  const { data, isError, isFetching } = useQuery({
+  const reading = useQuery({
     ...rosterQuery(dialogId),
     enabled: isOpen,
     staleTime: FRESH_FOR,
     retry: false,
   });
+  const { data, isFetching } = reading;
   const members = data && membersOf(data);
   const candidates = range
     ? filterMentionCandidates(members ?? [], range.query, currentUserId() ?? 0)
@@ -76,7 +78,7 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
   return {
     id,
     isOpen,
-    state: members ? 'ready' : isError ? 'failed' : 'loading',
+    state: members ? 'ready' : readFailure(reading) ? 'failed' : 'loading',
     candidates,
     active,
     pick,

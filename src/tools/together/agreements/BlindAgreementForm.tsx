@@ -7,6 +7,7 @@ import { toLocalDateTimeInput } from '@/tools/reminders/reminderDates';
 import type { CreationProps } from '@/tools/together/hub/creation';
 import { PrivacyNote } from '@/tools/together/PrivacyNote';
 import { togetherRosterQuery } from '@/tools/together/togetherApi';
+import { Awaited } from '@/ui/controls/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Checkbox } from '@/ui/forms/Checkbox';
@@ -83,12 +84,12 @@ function OptionFields({ option, number, onChange, onRemove }: OptionFieldsProps)
 /** Members answer in private; the server tells them only what works for everyone. */
 export function BlindAgreementForm({ userId, conversation, isBusy, onCreate }: CreationProps) {
   useLanguage();
-  const { data: context } = useQuery(togetherRosterQuery(userId, conversation.dialogId));
+  const roster = useQuery(togetherRosterQuery(userId, conversation.dialogId));
   const [title, setTitle] = useState('');
   const [currency, setCurrency] = useState(() => (getLanguage() === 'fa' ? 'تومان' : 'USD'));
   const [options, setOptions] = useState(() => [newAgreementOption(), newAgreementOption()]);
   const [excluded, setExcluded] = useState<readonly number[]>([]);
-  const members = context?.members ?? [];
+  const members = roster.data?.members ?? [];
   const memberIds = members.map(({ id }) => id).filter((id) => !excluded.includes(id));
   const isFilled = title.trim() !== '' && options.every(({ label }) => label.trim() !== '');
 
@@ -152,6 +153,7 @@ export function BlindAgreementForm({ userId, conversation, isBusy, onCreate }: C
       )}
       <fieldset className="together-people">
         <legend className="form-label">{translate('Who should agree?')}</legend>
+        {roster.data === undefined && <Awaited {...roster} />}
         {members.map(({ id, name, username }) => (
           <Checkbox
             key={id}

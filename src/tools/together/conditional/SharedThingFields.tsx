@@ -7,6 +7,7 @@ import { readableText } from '@/messaging/decrypt/readableText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { boardsApi } from '@/tools/boards/boardsApi';
 import { togetherRosterQuery } from '@/tools/together/togetherApi';
+import { Awaited } from '@/ui/controls/Awaited';
 import { FormField } from '@/ui/forms/FormField';
 import type { RuleDraft } from './ruleDraft';
 
@@ -23,12 +24,13 @@ interface BoardFieldsProps extends SharedThingFieldsProps {
 
 /** A task on a board of this conversation. */
 export function BoardFields({ userId, dialogId, draft, fill, board }: BoardFieldsProps) {
-  const { data } = useQuery({
+  const shared = useQuery({
     queryKey: ['together-boards', userId, dialogId],
     queryFn: ({ signal }) => boardsApi.inDialog(dialogId, signal),
     staleTime: 0,
   });
   const cards = board?.cards.filter(({ archived }) => !archived) ?? [];
+  if (shared.data === undefined) return <Awaited {...shared} />;
   return (
     <>
       <FormField label={translate('Shared board')} required>
@@ -38,7 +40,7 @@ export function BoardFields({ userId, dialogId, draft, fill, board }: BoardField
           onChange={({ target }) => fill({ boardId: target.value, cardId: '' })}
         >
           <option value="">{translate('Choose a board')}</option>
-          {data?.boards.map(({ id, title }) => (
+          {shared.data.boards.map(({ id, title }) => (
             <option key={id} value={id}>
               {title}
             </option>
@@ -76,7 +78,8 @@ function nameOfPoll(
 }
 
 export function PollField({ userId, dialogId, draft, fill }: SharedThingFieldsProps) {
-  const { data } = useQuery(togetherRosterQuery(userId, dialogId));
+  const roster = useQuery(togetherRosterQuery(userId, dialogId));
+  if (roster.data === undefined) return <Awaited {...roster} />;
   return (
     <FormField
       label={translate('Poll in this chat')}
@@ -89,7 +92,7 @@ export function PollField({ userId, dialogId, draft, fill }: SharedThingFieldsPr
         onChange={({ target }) => fill({ pollId: target.value })}
       >
         <option value="">{translate('Choose a poll')}</option>
-        {data?.polls.map((poll) => (
+        {roster.data.polls.map((poll) => (
           <option key={poll.id} value={poll.id}>
             {nameOfPoll(dialogId, poll)}
           </option>
