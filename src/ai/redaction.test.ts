@@ -27,6 +27,27 @@ test.each([
   ['رمز\u200cعبور=۱۲۳، چراغ قرمز: بایست', '[SECRET] چراغ قرمز: بایست'],
   ['رمز وای\u200cفای خونه: golabi7، پسوردم: ۴۸۲۱', '[SECRET] [SECRET]'],
   ['رمز موفقیت: تلاش', 'رمز موفقیت: تلاش'],
+  [
+    'My password is hunter2. The password’s “sun shine”',
+    'My password is [SECRET]. The password’s [SECRET]',
+  ],
+  [
+    'wifi password golabi7, PIN for the back gate is 4821',
+    'wifi password [SECRET], PIN for the back gate is [SECRET]',
+  ],
+  [
+    'My password is wrong, the PIN is 4 digits long, pineapple2go',
+    'My password is wrong, the PIN is 4 digits long, pineapple2go',
+  ],
+  [
+    'رمزم ۱۲۳۴ است، پسورد وای\u200cفای خونه golabi7',
+    'رمزم [SECRET] است، پسورد وای\u200cفای خونه [SECRET]',
+  ],
+  [
+    'رمز ارز در سال ۲۰۲۵، رمز موفقیت در سال ۱۴۰۵، رمزم یادم رفت',
+    'رمز ارز در سال 2025، رمز موفقیت در سال 1405، رمزم یادم رفت',
+  ],
+  ['۶۰۳۷/۹۹۱۱/۱۲۳۴/۵۶۷۸ cvv2: ۴۵۶', '[NUMBER] [SECRET]'],
   ['Pay DE89 3704 0044 0532 0130 00, please', 'Pay [ACCOUNT], please'],
   ['GB33BUKB20201555555555 is his', '[ACCOUNT] is his'],
   ['MT84MALT011000012345MTLCAST001S', '[ACCOUNT]'],
@@ -56,3 +77,12 @@ test('a request loses names and secrets, and keeps its form', () => {
     text: ['[EMAIL]', null],
   });
 });
+
+test.each(['password ', 'رمز ', 'رمز\u200c', 'a1 ', '1', ' ', '"', 'پسورد a'])(
+  'a long text of %j is read at once',
+  (piece) => {
+    const begun = performance.now();
+    redactForAi(`${piece.repeat(20_000)}x`);
+    expect(performance.now() - begun).toBeLessThan(300);
+  },
+);

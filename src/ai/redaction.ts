@@ -17,6 +17,13 @@ function accountIn(found: string): string {
 
 const whole = (found: string) => found;
 
+/** What no ordinary word looks like: letters with digits, a long number, or something in quotes. */
+const code = String.raw`(?:(?!\d+(?:st|nd|rd|th|-[a-z]+)\b)(?=[^\s,;،؛]*\d)(?=[^\s,;،؛]*[a-z])[^\s,;،؛]{3,}[^\s,;،؛.!?؟)]|\d{4,}|["'«“‘][^"'»”’\n]{3,60}["'»”’])`;
+/** "My password is hunter2", "the PIN for the gate is 4821". "The password is wrong" stays. */
+const afterPassword = String.raw`(?<=\b(?:password|passwd|passcode|passphrase|pwd|pin)(?:\s?[:=]\s{0,3}|(?:['’]s|(?:\s(?:for|of|to|on|at)(?:\s[\w'’-]{1,20}){1,4})?\s(?:is|was)(?:\s(?:now|still))?)?\s{1,3}))`;
+/** «رمزم ۱۲۳۴ است», «رمز وای‌فای golabi7». Not the money that is called so, nor the year of something. */
+const afterPersianPassword = String.raw`(?<=(?<![\p{L}\p{M}])(?:رمز(?![\s\u200c]?ارز)|پسورد|گذرواژه|کلمه\u0654?[\s\u200c]?عبور)[\p{L}\p{M}]{0,3}(?:[\s\u200c]{1,2}(?!(?:سال|در|از|تا|ساعت|تاریخ)\s)[\p{L}\p{M}]{1,20}){0,4}[\s:=]{1,3})`;
+
 /** What to look for, its label, and how much of a find it is. In this order: a key would otherwise be taken apart as numbers. */
 const secrets: readonly (readonly [RegExp, string, ((found: string) => string)?])[] = [
   // The end may have been cut off.
@@ -32,6 +39,9 @@ const secrets: readonly (readonly [RegExp, string, ((found: string) => string)?]
     /(?<![\p{L}\p{M}])(?:رمز|پسورد|گذرواژه|کلمه\u0654?[\s\u200c]*عبور)[\p{L}\p{M}]{0,3}(?:[\s\u200c]+[\p{L}\p{M}]+){0,3}\s*[:=]\s*(?=[^\s,;]*[a-z\d])[^\s,;]+/giu,
     '[SECRET]',
   ],
+  [new RegExp(afterPassword + code, 'gi'), '[SECRET]'],
+  [new RegExp(afterPersianPassword + code, 'giu'), '[SECRET]'],
+  [/\bcv[vc]2?\s?[:=]?\s?\d{3,4}\b/gi, '[SECRET]'],
   [/\bsk-[\w-]{12,}\b/g, '[SECRET]'],
   [/\bgh[pousr]_\w{12,}\b/g, '[SECRET]'],
   [/\beyJ[\w-]*\.[\w-]+\.[\w-]+\b/g, '[SECRET]'],
@@ -40,6 +50,8 @@ const secrets: readonly (readonly [RegExp, string, ((found: string) => string)?]
   [/\b[a-z]{2}\d{2}(?:[ -]?[a-z\d]){11,30}\b/gi, '[ACCOUNT]', accountIn],
   // Between its groups may stand dashes of all kinds, or the joiner that Persian keyboards have for a space.
   [/\+?\d[\d ().\u200c-\u2015-]{6,}\d/g, '[NUMBER]'],
+  // A card's number, whatever parts its groups.
+  [/(?<!\d)\d{4}(?: ?[/_|] ?\d{4}){3}(?!\d)/g, '[NUMBER]'],
 ];
 
 /**

@@ -11,6 +11,13 @@ const besideNames =
   'of office old the to us van von with work you ' +
   'آقا آقای از با بابا برادر پدر جان حاجی خاله خانم خانه خواهر دایی در دکتر عمو عمه کار مادر مامان مهندس';
 
+const groups =
+  'book boys buddies chat class club college colleagues crew everybody family flat food football friends game games girls ' +
+  'group gym hike holiday house job kids lunch movie music neighbors neighbours news notes our parents party project ' +
+  'room school shopping sport study team travel trip uni university us weekend ' +
+  'اخبار اداره باشگاه بچه‌ها برنامه تعطیلات تیم خانوادگی خانواده خبر خرید خواهرها دانشگاه درس دوره دورهمی دوستان ' +
+  'رفقا سفر شرکت غذا فامیل فوتبال فیلم کتاب کلاس کوه کوهنوردی گروه ما محله مدرسه مهمانی موسیقی همسایه‌ها همکاران ورزش';
+
 /** What stands between the parts of names, or beside them in an address book. */
 export const wordsBesideNames: ReadonlySet<string> = new Set(besideNames.split(' '));
 
@@ -18,3 +25,6 @@ export const wordsBesideNames: ReadonlySet<string> = new Set(besideNames.split('
 export const everydayNames: ReadonlySet<string> = new Set(
   `${english} ${persian} ${besideNames}`.split(' '),
 );
+
+/** What groups are called, and what most texts speak of: a title of these words alone tells nothing. */
+export const everydayTitles: ReadonlySet<string> = new Set(`${groups} ${besideNames}`.split(' '));

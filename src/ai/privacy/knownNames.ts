@@ -1,5 +1,5 @@
 import { foldText } from '@/lib/searchText';
-import { everydayNames, wordsBesideNames } from './everydayNames';
+import { everydayNames, everydayTitles, wordsBesideNames } from './everydayNames';
 
 export interface KnownNames {
   /** Found by each of their parts. */
@@ -37,6 +37,11 @@ export type NameFinder = (text: string) => FoundName[];
 const fold = (text: string) => foldText(text).normalize('NFD').replace(/\p{M}/gu, '');
 const everyday = new Set(Array.from(everydayNames, fold));
 const besideNames = new Set(Array.from(wordsBesideNames, fold));
+const titleWords = new Set(Array.from(everydayTitles, fold));
+/** Behind a name these are said to a person, whatever else the name means: «بهار جان». */
+const callings = new Set(['جان', 'جون', 'خانم', 'خانوم', 'اقا']);
+/** Halves of names that are written as one word or as two. Others are words by themselves: «به نام» is no بهنام. */
+const halves = 'محمد علی امیر غلام رضا حسین حسن مهدی عباس فاطمه زهرا'.split(' ');
 
 function wordsIn(text: string, pattern: RegExp): Word[] {
   return Array.from(text.matchAll(pattern), (match) => ({
@@ -49,7 +54,23 @@ function wordsIn(text: string, pattern: RegExp): Word[] {
 /** A half space stands within names and before endings: «علی‌رضا», «سارا‌جان». */
 const joinedWord = /[\p{L}\p{M}\p{N}_\u200c]+/gu;
 const shortWord = /[\p{L}\p{M}\p{N}_]+/gu;
+const isPersian = (text: string) => /^\p{Script=Arabic}/u.test(text);
+
+/** «علیرضا» as «علی رضا». */
+function partName(folded: string): string | undefined {
+  const first = halves.find((half) => folded.startsWith(half));
+  const second = first && folded.slice(first.length);
+  return second && halves.includes(second) ? `${first} ${second}` : undefined;
+}
+
+/** Whether all words of a title are those of most titles, as in "Family trip". */
+export const isEverydayTitle = (title: string): boolean =>
+  wordsIn(title, joinedWord).every(({ folded }) => titleWords.has(folded));
+
 const endOf = ({ start, text }: Word) => start + text.length;
+
+const isNext = (text: string, first: Word, second: Word) =>
+  /^[\s\u200c-]*$/.test(text.slice(endOf(first), second.start));
 
 /** "Will you come?", "May I?", "Mark the day": the capital letter is that of the sentence. */
 function isVerb(text: string, word: Word): boolean {
@@ -92,10 +113,11 @@ function indexNames({ people = [], titles = [] }: KnownNames): NameIndex {
     const words = wordsIn(name, joinedWord).filter(
       ({ folded }) => folded.length > 1 && /\p{L}/u.test(folded),
     );
-    for (const { text } of words) {
+    for (const { text, folded } of words) {
       addPart(text, name);
-      // Many people type a space for the half space.
-      if (text.includes('\u200c')) addPhrase(text, shortWord);
+      // Many people type a space for the half space, or neither of them.
+      const parted = text.includes('\u200c') ? text : partName(folded);
+      if (parted !== undefined) addPhrase(parted, shortWord);
     }
     if (words.length === 0) addPhrase(name);
   }
@@ -115,9 +137,26 @@ function indexNames({ people = [], titles = [] }: KnownNames): NameIndex {
 export function createNameFinder(names: KnownNames): NameFinder {
   const index = indexNames(names);
 
+  /** «محمدجواد», «ساراجان»: many people leave out the space. */
+  function partJoined(word: Word): Word[] {
+    const { text, folded, start } = word;
+    if (!isPersian(text) || text.length !== folded.length) return [word];
+    for (let cut = 2; cut < folded.length - 1; cut += 1) {
+      const owners = index.parts.get(folded.slice(0, cut))?.owners;
+      const rest = folded.slice(cut);
+      const others = index.parts.get(rest)?.owners;
+      if (owners && (callings.has(rest) || [...owners].some((owner) => others?.has(owner)))) {
+        const second = { text: text.slice(cut), folded: rest, start: start + cut };
+        return [{ text: text.slice(0, cut), folded: folded.slice(0, cut), start }, second];
+      }
+    }
+    return [word];
+  }
+
   const wordsOf = (text: string): Word[] =>
     wordsIn(text, joinedWord).flatMap((word) => {
-      if (!word.text.includes('\u200c') || index.words.has(word.folded)) return [word];
+      if (index.words.has(word.folded)) return [word];
+      if (!word.text.includes('\u200c')) return partJoined(word);
       const pieces = wordsIn(word.text, shortWord);
       return pieces.map((piece) => ({ ...piece, start: word.start + piece.start }));
     });
@@ -128,8 +167,7 @@ export function createNameFinder(names: KnownNames): NameFinder {
     const owners = index.parts.get(first.folded)?.owners;
     const others = index.parts.get(second.folded)?.owners;
     if (owners === undefined || others === undefined) return false;
-    const isBeside = /^[\s\u200c-]+$/.test(text.slice(endOf(first), second.start));
-    return isBeside && [...owners].some((owner) => others.has(owner));
+    return isNext(text, first, second) && [...owners].some((owner) => others.has(owner));
   }
 
   function isName(text: string, words: readonly Word[], place: number): boolean {
@@ -140,6 +178,7 @@ export function createNameFinder(names: KnownNames): NameFinder {
     // "from the" stands in many an address book, and in most texts.
     const isTelling = (other?: Word) => !besideNames.has(other?.folded ?? '');
     return (
+      (after !== undefined && callings.has(after.folded) && isNext(text, word, after)) ||
       (isTelling(before) && areOfOne(text, before, word)) ||
       (isTelling(after) && areOfOne(text, word, after))
     );

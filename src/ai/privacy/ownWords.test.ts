@@ -13,13 +13,18 @@ test.for([
   ['رمز عبور: golabi7 است، ساعت ۹ و ۳۰ دقیقه به ۰۹۱۲۱۲۳۴۵۶۷ زنگ بزن', 2],
   ['Tom tells سارا, Ms. Berg and Tom of the Blue Pearl in May; it may rain', 6],
   ['سارا‌جان، به ارش بگو ساعت ۹ بیاید', 2],
+  ['Come to 12 Baker Street, flat 3, in May', 2],
+  ['آدرس: تهران، خیابان ولیعصر، کوچه بهار، پلاک ۱۲، واحد ۳', 1],
+  ['My password is hunter2, and رمزم ۱۲۳۴ است', 2],
   ['Take 1½ cups for 25 m²', 0],
   ['۱. نان\n۲. ۳ لیتر شیر\n3. https://shop.example/3', 0],
 ] as const)('“%s” comes back as it was written', ([text, hidden]) => {
   const { hide, restore } = createOwnWords(findNames);
   const sent = hide(text);
   const plain = sent.replace(/\[ENTITY_\w+\]/g, '#');
-  expect(plain).not.toMatch(/[۰-۹]|415|[Tt]om|golabi|سارا|ارش|Berg|Pearl|May/);
+  expect(plain).not.toMatch(
+    /[۰-۹]|415|[Tt]om|golabi|hunter|1234|Baker|ولیعصر|سارا|ارش|Berg|Pearl|May/,
+  );
   expect(plain.split('#')).toHaveLength(hidden + 1);
   // On its way out a request is redacted once more.
   expect(restore(redactForAi(sent))).toBe(text);

@@ -1,4 +1,4 @@
-import { hidePrivate, inPlainForms, isBareGreeting } from '@/ai/redaction';
+import { hidePrivate, inPlainForms, isBareGreeting, replaceFound } from '@/ai/redaction';
 import { withAsciiDigits } from '@/lib/asciiDigits';
 import { everydayNames } from './everydayNames';
 import { type NameFinder, replaceNames } from './knownNames';
@@ -10,6 +10,18 @@ const numbers = /\b[a-z]+:\/\/\S+|^[ \t]*\d+[.)](?=[ \t])|(?<!\w)\d+(?!\w)/gim;
 const brokenMark = /\[ENTITY_0x\w*\]/gi;
 /** One of which only the beginning has come. */
 const openMark = /\[(?:E[A-Z]*(?:_\w*)?)?$/;
+
+/** Where somebody lives: "12 Baker Street", «خیابان ولیعصر، کوچه بهار، پلاک ۱۲». */
+const addresses = [
+  /\b\d{1,5}[A-Za-z]?,? (?:\p{Lu}[\p{L}'’.-]{0,20} ){1,4}(?:Street|St|Road|Rd|Avenue|Ave|Lane|Ln|Drive|Dr|Boulevard|Blvd|Court|Ct|Square|Sq|Terrace)\b/gu,
+  /(?<!\p{L})(?:(?:خیابان|کوچه|بلوار|میدان|بزرگراه)[^\n.!؟]{1,100}?)?پلاک[\s\u200c:]{0,3}\d+/gu,
+];
+
+const hideDetails = (text: string, hide: (found: string) => string): string =>
+  addresses.reduce(
+    (left, pattern) => betweenMarks(left, (part) => replaceFound(part, pattern, hide)),
+    hidePrivate(text, hide),
+  );
 
 export interface OwnWords {
   /** The text as it leaves for AI. What is given first decides how numbers and names are written. */
@@ -35,7 +47,7 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
 
   function hide(text: string): string {
     if (isBareGreeting(text)) return '';
-    const masked = betweenMarks(hidePrivate(text, markFor), (part) =>
+    const masked = betweenMarks(hideDetails(text, markFor), (part) =>
       replaceNames(part, findNames, maskName),
     );
     const plain = withAsciiDigits(masked);
@@ -59,9 +71,9 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
 export function lostDetails(text: string, answer: string, findNames: NameFinder): string[] {
   const [whole, kept] = [inPlainForms(text), inPlainForms(answer)];
   const lost: string[] = [];
-  const rest = hidePrivate(text, (found, label) => {
+  const rest = hideDetails(text, (found) => {
     if (!kept.includes(found)) lost.push(found);
-    return label;
+    return ' ';
   });
   const named = new Set(findNames(kept).map(({ name }) => name));
   for (const { start, end, name } of findNames(rest)) {

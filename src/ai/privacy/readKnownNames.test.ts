@@ -18,12 +18,13 @@ test('AI hears nothing of people, wherever somebody knows them from', async () =
   const { id: me } = await signInNewAccount();
   await createTestDialog(me, friend.id);
   const group = await createTestGroup([me, member.id], 'Family');
+  await createTestGroup([me], 'Lena’s wedding');
   await saveContact({ userId: contact.id, alias: 'Grandpa' });
   await setAppSecret(me, ADVISOR_RECORD, JSON.stringify({ entities: 'Blue Pearl، Nordlicht\nX1' }));
   queryClient.clear();
 
   const findNames = await readNameFinder([group]);
-  const text = `Tom, grandpa, ${contact.username}, سارا and the family sail on Blue Pearl to Nordlicht with X1`;
+  const text = `Tom, grandpa, ${contact.username}, سارا and the family sail on Blue Pearl to Nordlicht with X1, after Lena’s wedding`;
   expect(findNames(text).map(({ start, end }) => text.slice(start, end))).toEqual([
     'Tom',
     'grandpa',
@@ -32,6 +33,7 @@ test('AI hears nothing of people, wherever somebody knows them from', async () =
     'Blue Pearl',
     'Nordlicht',
     'X1',
+    'Lena’s wedding',
   ]);
   const other = await createTestGroup([me, member.id]);
   const sender = { username: 'olaf_9', displayName: 'Olaf', avatarUrl: null, publicKey: null };

@@ -7,7 +7,7 @@ import { contactsQuery, rosterQuery } from '@/messaging/api/queries';
 import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { AccountChangedError, currentSession } from '@/session/session';
-import { createNameFinder, type KnownNames, type NameFinder } from './knownNames';
+import { createNameFinder, isEverydayTitle, type KnownNames, type NameFinder } from './knownNames';
 import { readListedNames } from './listedNames';
 import { namesOfChats } from './namesOfChats';
 
@@ -70,10 +70,11 @@ export async function readKnownNames(dialogIds: readonly number[]): Promise<Requ
 }
 
 /**
- * Finds them in the texts of one request, and in its answer. Not the titles of groups: many are words such as "Family" or
- * "Trip", without which AI could not go on with a sentence.
+ * Finds them in the texts of one request, and in its answer. Not titles such as "Family" or "Trip": they tell nothing, and
+ * without these words AI could not go on with a sentence.
  */
 export async function readNameFinder(dialogIds: readonly number[]): Promise<NameFinder> {
-  const { people, titles } = await readNames(dialogIds);
-  return createNameFinder({ people, titles });
+  const { people, titles, rooms } = await readNames(dialogIds);
+  const telling = rooms.filter((title) => !isEverydayTitle(title));
+  return createNameFinder({ people, titles: [...titles, ...telling] });
 }
