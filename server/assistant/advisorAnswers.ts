@@ -142,14 +142,14 @@ function openPoints(all: readonly Memory[], asked: string, say: Say): string {
   if (shown.length === 0) {
     return say(
       'Nothing that I was given speaks of this. Choose conversations that may, and ask again.',
-      'در آنچه به من داده شد چیزی در این باره نیست. گفتگوهای دیگری برگزینید و دوباره بپرسید.',
+      'در آنچه به من داده شد چیزی در این باره نیست. گفتگوهای دیگری انتخاب کنید و دوباره بپرسید.',
     );
   }
   const heading = OVERVIEW.test(asked)
-    ? say('What is open:', 'آنچه باز است:')
+    ? say('What is open:', 'کارهای باز:')
     : say(
         'Nothing speaks of exactly this. What is open:',
-        'چیزی درست در این باره نیست. آنچه باز است:',
+        'دقیقاً در این باره چیزی پیدا نشد. کارهای باز:',
       );
   return `${heading}\n\n${byPlace(shown)}`;
 }

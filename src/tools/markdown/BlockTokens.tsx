@@ -120,6 +120,25 @@ function BlockToken({
   }
 }
 
+const runsFromRight = /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+
+type Title = Tokens.Heading | Tokens.Paragraph;
+
+const isTitle = (token: ReadToken): token is Title =>
+  token.type === 'heading' ||
+  (token.type === 'paragraph' && token.tokens.length === 1 && token.tokens[0]?.type === 'strong');
+
+/** A title over a list stands at its edge: names are often written in another script than what is said of them. */
+function ListTitle({ title, list }: { title: Title; list: ReadToken }) {
+  return createElement(
+    title.type === 'heading' ? `h${title.depth}` : 'p',
+    { dir: runsFromRight.test(list.raw) ? 'rtl' : 'ltr', className: 'markdown-list-title' },
+    <bdi>
+      <InlineTokens tokens={title.tokens} />
+    </bdi>,
+  );
+}
+
 const isParagraph = ({ type }: ReadToken) => type === 'paragraph' || type === 'text';
 
 export function BlockTokens({
@@ -136,15 +155,21 @@ export function BlockTokens({
   const endsInside = end !== undefined && last !== undefined && isParagraph(last);
   return (
     <>
-      {tokens.map((token, index) => (
-        <BlockToken
+      {tokens.map((token, index) => {
+        const next = tokens[index + (tokens[index + 1]?.type === 'space' ? 2 : 1)];
+        return !isNested && next?.type === 'list' && isTitle(token) ? (
           // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other name
-          key={index}
-          token={token}
-          isNested={isNested}
-          end={endsInside && token === last ? end : null}
-        />
-      ))}
+          <ListTitle key={index} title={token} list={next} />
+        ) : (
+          <BlockToken
+            // biome-ignore lint/suspicious/noArrayIndexKey: as above
+            key={index}
+            token={token}
+            isNested={isNested}
+            end={endsInside && token === last ? end : null}
+          />
+        );
+      })}
       {!endsInside && end}
     </>
   );

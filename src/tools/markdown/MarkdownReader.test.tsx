@@ -168,6 +168,19 @@ test('a spoiler is read, selected and reached by keyboard only once it is shown'
   expect(link?.closest('[inert]')).not.toBeNull();
 });
 
+test.each([
+  ['**Omid Karimi**\n\n- شما: فردا', 'right'],
+  ['### سارا احمدی\n- You: tomorrow', 'left'],
+] as const)('the title of %j stands at the edge of its list', async (content, edge) => {
+  const container = await show({ content });
+  const [title, list] = ['.markdown-reader > :first-child', 'li'].map((selector) => {
+    const words = document.createRange();
+    words.selectNodeContents(container.querySelector(selector) as Element);
+    return words.getBoundingClientRect()[edge];
+  });
+  expect(Math.abs((title ?? 0) - (list ?? 0))).toBeLessThan(40);
+});
+
 test('lists keep their numbers and tasks, and long quotes fold', async () => {
   const screen = await render(
     <MarkdownReader
@@ -204,7 +217,7 @@ test.each([
   ['WWW.a.example', 'WWW.a.example'],
   ['a@b.example (@mina_1) @x', 'a@b.example (<button>@mina_1</button>) @x'],
   [`@${'a'.repeat(40)}`, `<button>@${'a'.repeat(32)}</button>aaaaaaaa`],
-  ['شماره +98 912 123 4567 و -5', 'شماره <bdi>+98 912 123 4567</bdi> و <bdi>-5</bdi>'],
+  ['شماره +98 912 123 4567 و -5', 'شماره <bdo>+98 912 123 4567</bdo> و <bdo>-5</bdo>'],
   ['https:// www.', 'https:// www.'],
   [
     'https://bank.example@evil.example',

@@ -19,11 +19,11 @@ export default {
   'AI tools': 'ابزارهای هوش مصنوعی',
   'Everything starts here': 'همه‌چیز از اینجا شروع می‌شود',
   'Message someone, discover a public community, or pick up where you left off.':
-    'به کسی پیام بدهید، یک جمع عمومی پیدا کنید یا از همان‌جا که بودید ادامه دهید.',
+    'به کسی پیام بدهید، گروهی عمومی پیدا کنید یا از همان‌جا که بودید ادامه دهید.',
   'New conversation': 'گفتگوی جدید',
   'Person, group, or channel': 'شخص، گروه یا کانال',
   'Find anything': 'جستجوی هر چیز',
-  'People and communities': 'آدم‌ها و جمع‌ها',
+  'People and communities': 'آدم‌ها و گروه‌ها',
   'Privacy you control': 'حریم خصوصی در اختیار شما',
   'Ctrl K': 'Ctrl K',
   'Quick search': 'جستجوی سریع',
