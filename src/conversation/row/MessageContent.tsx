@@ -17,6 +17,10 @@ const ArtifactCard = lazyPart(async () => ({
   default: (await import('./ArtifactCard')).ArtifactCard,
 }));
 
+/** As high as the card that is on its way, in rem: the messages around it keep their places. */
+const heightOfCard = (artifact: ChatArtifact) =>
+  artifact.kind === 'chat_poll' ? 9 + artifact.options.length * 3 : 7.3125;
+
 function StateLine({ icon: Icon, children }: { icon: IconComponent; children: ReactNode }) {
   return (
     <span className="state-line">
@@ -78,7 +82,11 @@ export function MessageContent(props: MessageContentProps) {
   if (artifact !== null) {
     return (
       <>
-        <Suspense fallback={<span className="text-pending" />}>
+        <Suspense
+          fallback={
+            <div className="chat-card" style={{ blockSize: `${heightOfCard(artifact)}rem` }} />
+          }
+        >
           <ArtifactCard artifact={artifact} message={message} text={text} />
         </Suspense>
         {end}
