@@ -13,6 +13,16 @@ import { safeUrl } from './safeUrl';
 
 const MESSAGE_LINK = /^#osmire-message-([1-9]\d*)$/;
 
+/** As people see them: "&#46;" is a point by then. */
+function wordsOf(tokens: readonly Token[]): string {
+  return tokens
+    .map((token) => {
+      if ('tokens' in token && token.tokens) return wordsOf(token.tokens);
+      return 'text' in token ? token.text : ' ';
+    })
+    .join('');
+}
+
 function LinkEnd({ words, href }: { words: string; href: string }) {
   const site = hiddenSite(words, href);
   return (
@@ -27,11 +37,11 @@ function LinkEnd({ words, href }: { words: string; href: string }) {
 
 interface LinkProps {
   address: string;
-  text: string;
+  words: string;
   children: ReactNode;
 }
 
-function Link({ address, text, children }: LinkProps) {
+function Link({ address, words, children }: LinkProps) {
   const { onSourceClick, sourceIds, renderLink } = useReaderSettings();
   const id = useId();
   const messageId = onSourceClick && MESSAGE_LINK.exec(address)?.[1];
@@ -54,13 +64,13 @@ function Link({ address, text, children }: LinkProps) {
       </button>
     );
   }
-  const own = renderLink?.(address, text);
+  const own = renderLink?.(address, words);
   if (own) return own;
   const href = safeUrl(address);
   return (
     <ExternalLink href={href}>
       {children}
-      {href && <LinkEnd words={text} href={href} />}
+      {href && <LinkEnd words={words} href={href} />}
     </ExternalLink>
   );
 }
@@ -110,7 +120,7 @@ function InlineToken({ token, mentions }: { token: ReadToken; mentions: boolean 
       return <code dir="ltr">{token.text}</code>;
     case 'link':
       return (
-        <Link address={token.href} text={token.text}>
+        <Link address={token.href} words={wordsOf(token.tokens)}>
           <InlineTokens tokens={token.tokens} mentions={false} />
         </Link>
       );

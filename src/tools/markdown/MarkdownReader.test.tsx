@@ -76,6 +76,7 @@ test.each<readonly [string, string]>([
     'Bank\u200b.example/login (evil.example)',
   ],
   ['![bank.example](https://evil.example/a.png)', 'bank.example (evil.example)'],
+  ['[bank&#46;example](https://evil.example)', 'bank.example (evil.example)'],
   ['[a_b.example/c](https://a_b.example/c)', 'a_b.example/c'],
   ['[bank.example/help](https://www.bank.example/)', 'bank.example/help'],
   ['[bank.example](https://docs.bank.example/)', 'bank.example'],
@@ -97,6 +98,8 @@ test.each<readonly [string, string]>([
     '192.0.2.1',
     'bank.xn--p1ai',
     'بانک.ایران',
+    'bankꓸexample',
+    'bank۔example',
     // Seen as "bank.example/elpmaxe.live".
     '\u202eevil.example/elpmaxe.knab',
     'evil.example/ا/bank.example',

@@ -2,6 +2,8 @@ import { hasRightToLeft } from '@/lib/texts';
 
 /** Marks of formatting, and what nobody sees: letters without a form, and blanks as thin as a hair. */
 const unseen = /[*~`\\|=\u2000-\u200a\u202f\u205f\p{Default_Ignorable_Code_Point}]|\b_|_\b/gu;
+/** What looks like a point in an address. */
+const points = /[\u3002\ua4f8\ua60e\u0701\u0702\u06d4\u{10a50}]/gu;
 /** Blanks that leave an address readable. Before a small letter, a point ends no sentence. */
 const loose = /(?<!\s)\s+(?=\.)|(?<=\.)\s+(?=\p{Ll})/gu;
 /** Signs that turn what follows around, or around others. */
@@ -18,7 +20,7 @@ const hostOf = (address: string) => new URL(address).hostname.replace(/^www\./, 
  */
 function sitesIn(words: string): string[] {
   // Wide letters and their points open the same site.
-  const read = words.normalize('NFKC').replace(/。/g, '.').replace(unseen, '').replace(loose, '');
+  const read = words.normalize('NFKC').replace(points, '.').replace(unseen, '').replace(loose, '');
   return read.split(/\s+/).flatMap((word) => {
     const names = (word.match(hostLetters) ?? []).map((name) => name.replace(/^[.-]+/, ''));
     const sites = names.filter((name) => hasEnding.test(name) || isNumeric.test(name));
