@@ -125,16 +125,6 @@ export function peerIdOf(world: World, dialogId: number, userId: number): number
   return memberIdsOf(world, dialogId).find((id) => id !== userId);
 }
 
-/** Everybody who shares a conversation with this account. */
-export function peopleAround(world: World, userId: number): Set<number> {
-  const people = new Set<number>();
-  for (const { dialogId } of membershipsOf(world, userId)) {
-    for (const member of membersOf(world, dialogId)) people.add(member.userId);
-  }
-  people.delete(userId);
-  return people;
-}
-
 export interface Membership {
   dialog: DialogRow;
   member: MemberRow;
@@ -154,6 +144,26 @@ export function isManager({ role }: Pick<MemberRow, 'role'>): boolean {
   return role !== 'member';
 }
 
+/** Who follows a channel is for its owner and admins to know. */
+export function canViewMembers({ dialog, member }: Membership): boolean {
+  return dialog.type !== 'channel' || isManager(member);
+}
+
+/** Everybody who can know this account from a conversation, and whom it can know. */
+export function peopleAround(world: World, userId: number): Set<number> {
+  const people = new Set<number>();
+  for (const member of membershipsOf(world, userId)) {
+    const dialog = findDialog(world, member.dialogId);
+    if (dialog === undefined) continue;
+    const seesAll = canViewMembers({ dialog, member });
+    for (const other of membersOf(world, dialog.id)) {
+      if (seesAll || isManager(other)) people.add(other.userId);
+    }
+  }
+  people.delete(userId);
+  return people;
+}
+
 export function requireManager(world: World, dialogId: number, userId: number): Membership {
   const membership = requireMembership(world, dialogId, userId);
   if (membership.dialog.type === 'direct' || !isManager(membership.member)) {
@@ -170,6 +180,17 @@ export function permissionsOf({ dialog, member }: Membership): Record<GroupPermi
     GroupPermission,
     boolean
   >;
+}
+
+/** Also for changed words, which reach everybody like new ones. */
+export function mayWrite(world: World, membership: Membership): boolean {
+  return permissionsOf(membership).sendMessages && membership.member.mutedUntil <= world.now();
+}
+
+export function requireMayWrite(world: World, membership: Membership): void {
+  if (!mayWrite(world, membership)) {
+    throw new Refusal(403, 'You cannot write in this conversation.');
+  }
 }
 
 export function requirePermission(membership: Membership, permission: GroupPermission): void {

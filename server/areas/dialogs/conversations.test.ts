@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
+import type { GroupRoster } from '@/contract/groups';
 import type { ChatMessage } from '@/contract/messages';
+import { membersOf } from '@/messaging/api/groups';
 import {
   addTestMessages,
   connectTestSocket,
+  createTestChannel,
   createTestDialog,
   createTestGroup,
   nextEvent,
@@ -160,6 +163,65 @@ test('who is let in by another way asks no more, neither then nor after leaving'
   expect(await requests()).toEqual({ requests: [] });
   await apiDelete(`/api/chat/groups/${id}/members/${bea.id}`);
   expect(await requests()).toEqual({ requests: [] });
+});
+
+const forbidden = { status: 403, message: 'You cannot write in this conversation.' };
+
+test('who may not write changes no older words either, and is not freed by leaving', async () => {
+  const [ali, bea] = [await registerTestAccount(), await registerTestAccount()];
+  const id = await createTestGroup([ali.id, bea.id]);
+  const [messageId] = await addTestMessages(id, bea.id, ['hello']);
+  const member = `/api/chat/groups/${id}/members/${bea.id}`;
+  await controlServer({ actAs: ali.id });
+  await apiPatch(`/api/chat/dialogs/${id}/info`, { isPublic: true });
+  await apiPatch(`${member}/restrictions`, { permissions: { sendMedia: false, addMembers: true } });
+  await apiPatch(`${member}/restrictions`, { muteSeconds: 60 });
+
+  await controlServer({ actAs: bea.id });
+  const edit = { content: 'words', e2eeProtocol: 'OGS1', expectedRevision: 1 };
+  await expect(apiPatch(`/api/chat/messages/${messageId}`, edit)).rejects.toMatchObject(forbidden);
+  await apiDelete(member);
+  await apiPost(`/api/chat/dialogs/${id}/join`);
+  const roster = await apiGet<GroupRoster>(`/api/chat/groups/${id}/members`);
+  expect(membersOf(roster).at(-1)).toMatchObject({
+    ...{ id: bea.id, muted: true },
+    permissions: { sendMessages: true, sendMedia: false, addMembers: false },
+  });
+});
+
+test('those who follow a channel neither write in it nor learn of each other', async () => {
+  const [ali, bea, cem] = [
+    await registerTestAccount(),
+    await registerTestAccount(),
+    await registerTestAccount(),
+  ];
+  const id = await createTestChannel([ali.id, bea.id]);
+  const [messageId] = await addTestMessages(id, bea.id, ['from when I was an admin']);
+  await controlServer({ actAs: ali.id });
+  await apiPatch(`/api/chat/dialogs/${id}/info`, { isPublic: true });
+  const [alis, beas] = [await connectTestSocket(ali.id), await connectTestSocket(bea.id)];
+  const heard: unknown[] = [];
+  beas.onAny((_, news) => heard.push(news));
+
+  await controlServer({ actAs: cem.id });
+  const joined = nextEvent(alis, 'group_membership_changed');
+  const told = nextEvent(beas, 'sync_event', ({ entityType }) => entityType === 'dialog');
+  await apiPost(`/api/chat/dialogs/${id}/join`);
+  expect(await joined).toMatchObject({ affectedUserId: cem.id });
+  await told;
+  expect(heard).toMatchObject([{ payload: { dialogId: id } }]);
+
+  await controlServer({ actAs: bea.id });
+  expect(await apiGet('/api/user/presence')).toMatchObject({ presences: [{ userId: ali.id }] });
+  const edit = { content: 'words', expectedRevision: 1 };
+  await expect(apiPatch(`/api/chat/messages/${messageId}`, edit)).rejects.toMatchObject(forbidden);
+  const reaction = apiPut(`/api/chat/messages/${messageId}/reaction`, {
+    emoji: '👍 words',
+    active: true,
+  });
+  await expect(reaction).rejects.toMatchObject({ status: 400 });
+  alis.disconnect();
+  beas.disconnect();
 });
 
 test('a deleted account leaves its groups in other hands and takes its own messages along', async () => {

@@ -6,9 +6,9 @@ import type {
 import { type AccountKeys, hasFullIdentity, isReady, keysOf } from '../../rows/accountKeys.ts';
 import { contactAlias } from '../../rows/contacts.ts';
 import {
+  canViewMembers,
   type DialogRow,
   findDialog,
-  isManager,
   type MemberRow,
   type Membership,
   membershipsOf,
@@ -117,10 +117,6 @@ const publicKeysOf = ({ userId, publicKey, pqPublicKey }: AccountKeys) => ({
 function lastSeenOf(world: World, userId: number, viewerId: number): string | null {
   const user = findUser(world, userId);
   return user === undefined ? null : presenceFor(world, user, viewerId).lastSeenAt;
-}
-
-export function canViewMembers({ dialog, member }: Membership): boolean {
-  return dialog.type !== 'channel' || isManager(member);
 }
 
 export function dialogDetail(world: World, membership: Membership): DialogDetail {

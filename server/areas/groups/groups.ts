@@ -18,6 +18,7 @@ import {
   textField,
 } from '../../http.ts';
 import {
+  canViewMembers,
   findMember,
   isManager,
   type MemberRow,
@@ -37,7 +38,6 @@ import type { World } from '../../world.ts';
 import { type DialogCall, requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { readDescription, readHandle, readTitle } from '../dialogs/dialogInfo.ts';
 import { announceDialog } from '../dialogs/dialogNews.ts';
-import { canViewMembers } from '../dialogs/dialogViews.ts';
 import { createGroup } from '../dialogs/newDialogs.ts';
 import { enterGroup, leaveGroup, logMemberEvent } from './memberships.ts';
 

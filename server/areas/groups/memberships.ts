@@ -1,5 +1,6 @@
 import type { MembershipChange } from '../../../src/contract/events.ts';
 import {
+  canViewMembers,
   type DialogRow,
   memberIdsOf,
   membersOf,
@@ -12,6 +13,7 @@ import type { World } from '../../world.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
 import { addMember } from '../dialogs/newDialogs.ts';
 import { settleRequest } from './joinRequests.ts';
+import { keepRestrictions, restoreRestrictions } from './restrictions.ts';
 
 interface MemberLogRow {
   id: number;
@@ -47,26 +49,31 @@ function announceMembership(
   dialog.membershipChangedAt = world.isoNow();
   saveDialog(world, dialog);
   logMemberEvent(world, dialog.id, action, userId, actorId);
-  const audience = new Set(memberIdsOf(world, dialog.id)).add(userId);
-  world.hub.toUsers(audience, 'group_membership_changed', {
+  const members = membersOf(world, dialog.id);
+  const idsOf = (some: typeof members) => [userId, ...some.map((member) => member.userId)];
+  const viewers = members.filter((member) => canViewMembers({ dialog, member }));
+  world.hub.toUsers(idsOf(viewers), 'group_membership_changed', {
     dialogId: dialog.id,
-    participantCount: membersOf(world, dialog.id).length,
+    participantCount: members.length,
     action,
     affectedUserId: userId,
   });
-  tellOfDialog(world, dialog.id, `member.${action}`, audience);
+  // Names nobody.
+  tellOfDialog(world, dialog.id, `member.${action}`, idsOf(members));
 }
 
 /** Does nothing for somebody who is a member already. */
 export function enterGroup(world: World, dialog: DialogRow, userId: number, actorId: number): void {
   if (memberIdsOf(world, dialog.id).includes(userId)) return;
   addMember(world, dialog, userId);
+  restoreRestrictions(world, dialog.id, userId);
   settleRequest(world, dialog.id, userId);
   world.hub.toUser(userId, 'added_to_group', { dialogId: dialog.id });
   announceMembership(world, dialog, userId === actorId ? 'joined' : 'added', userId, actorId);
 }
 
 export function leaveGroup(world: World, dialog: DialogRow, userId: number, actorId: number): void {
+  keepRestrictions(world, dialog.id, userId);
   removeMember(world, dialog.id, userId);
   world.hub.toUser(userId, 'removed_from_group', { dialogId: dialog.id });
   announceMembership(world, dialog, userId === actorId ? 'left' : 'removed', userId, actorId);

@@ -1,4 +1,5 @@
 import type { MessageEdit, MessagePage } from '../../../src/contract/messages.ts';
+import { isEmoji } from '../../../src/lib/emoji.ts';
 import {
   type Api,
   answer,
@@ -9,7 +10,13 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import { isManager, type MemberRow, memberIdsOf, saveDialog } from '../../rows/conversations.ts';
+import {
+  isManager,
+  type MemberRow,
+  memberIdsOf,
+  requireMayWrite,
+  saveDialog,
+} from '../../rows/conversations.ts';
 import {
   encryptionFieldsOf,
   forgetMessages,
@@ -87,6 +94,7 @@ export function addMessageRoutes(api: Api): void {
     const { message, member, dialog } = requireMessage(world, idParam(call, 'id'), userId);
     if (message.senderId !== userId) throw new Refusal(403, 'Only its author can edit a message.');
     if (message.deletedAt !== null) throw new Refusal(404, 'This message was deleted.');
+    requireMayWrite(world, { dialog, member });
     const content = textField(body, 'content', 1_000_000);
     const encryption = readEncryptionFields(body);
     requireProtocol(dialog, encryption);
@@ -145,7 +153,7 @@ export function addMessageRoutes(api: Api): void {
     const body = await readBody<{ emoji: string; active: boolean }>(call);
     const { message } = requireMessage(world, idParam(call, 'id'), userId);
     const emoji = textField(body, 'emoji', 64);
-    if (/^\w*$/.test(emoji)) throw new Refusal(400, 'Choose a reaction.');
+    if (!isEmoji(emoji)) throw new Refusal(400, 'Choose a reaction.');
     if (message.deletedAt !== null) throw new Refusal(404, 'This message was deleted.');
     const userIds = (message.reactions[emoji] ?? []).filter((id) => id !== userId);
     if (body.active === true) userIds.push(userId);

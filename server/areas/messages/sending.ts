@@ -11,6 +11,7 @@ import {
   type Membership,
   membersOf,
   permissionsOf,
+  requireMayWrite,
   requireMembership,
   saveMember,
 } from '../../rows/conversations.ts';
@@ -74,11 +75,9 @@ function readType(value: unknown): MessageType {
 }
 
 function requireMaySend(world: World, membership: Membership, type: MessageType): void {
+  requireMayWrite(world, membership);
   const { dialog, member } = membership;
-  const { sendMessages, sendMedia } = permissionsOf(membership);
-  if (!sendMessages || member.mutedUntil > world.now()) {
-    throw new Refusal(403, 'You cannot write in this conversation.');
-  }
+  const { sendMedia } = permissionsOf(membership);
   if (type !== 'text' && !sendMedia) throw new Refusal(403, 'You cannot send media here.');
   const waited = world.now() - member.lastSentAt;
   if (dialog.type === 'group' && !isManager(member) && waited < dialog.slowModeSeconds * 1000) {

@@ -2,9 +2,9 @@ import { type MouseEvent, useState } from 'react';
 import { findAnimatedEmoji } from '@/expressions/catalogue/builtInExpressions';
 import { ExpressionMedia } from '@/expressions/playback/ExpressionMedia';
 import { translate, useLanguage } from '@/i18n/translate';
+import { splitEmoji } from '@/lib/emoji';
 import { NativeEmoji } from '@/ui/controls/NativeEmoji';
 import './bubbles.css';
-import { splitEmoji } from './jumboEmoji';
 
 interface AnimatedEmojiMessageProps {
   text: string;

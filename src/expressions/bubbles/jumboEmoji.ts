@@ -1,19 +1,7 @@
+import { splitEmoji } from '@/lib/emoji';
+
 const MAX_LENGTH = 60;
 const MAX_EMOJI = 6;
-
-/**
- * One emoji as people see it: a flag of two letters, a keycap, or a pictograph with all that is joined to it. Plain
- * digits belong to none of these, though Unicode counts them among the parts of emoji.
- */
-const pictograph = String.raw`\p{Extended_Pictographic}[\ufe0f\p{Emoji_Modifier}\u{e0020}-\u{e007f}]*`;
-const emoji = String.raw`\p{Regional_Indicator}{2}|[0-9#*]\ufe0f?\u20e3|${pictograph}(?:\u200d${pictograph})*`;
-const oneEmoji = new RegExp(emoji, 'gu');
-const onlyEmoji = new RegExp(`^(?:${emoji}|\\s)+$`, 'u');
-
-/** The emoji of a text that has nothing else; empty for every other text. */
-export function splitEmoji(text: string): string[] {
-  return onlyEmoji.test(text) ? (text.match(oneEmoji) ?? []) : [];
-}
 
 /** How many large emoji a message shows in place of its text, from 1 to 6; 0 when it is shown as text. */
 export function countJumboEmoji(text: string): number {

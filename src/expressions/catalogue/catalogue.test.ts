@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { setLanguage } from '@/i18n/translate';
+import { isEmoji } from '@/lib/emoji';
 import {
   buildExpressionCatalog,
   expressionCatalog,
@@ -16,6 +17,14 @@ test('every emoji of Unicode 16 is there, with the forms of its skin tones', () 
   expect(emojiCatalog.variants.size).toBe(323);
   expect(emojiCatalog.variants.get('👩‍❤️‍👨')?.[1]).toBe('👩🏼‍❤️‍👨🏼');
   expect(localizedEmojiName('👋🏻', 'fa')).toBe('waving hand: light skin tone');
+});
+
+test('people can react with every emoji, and with nothing else', () => {
+  const { categories, variants } = emojiCatalog;
+  const all = [...categories.flatMap(({ emoji }) => emoji), ...[...variants.values()].flat()];
+  expect(all.filter((emoji) => !isEmoji(emoji))).toEqual([]);
+  const others = ['', '1', '👍👍', '👍 evil.example', '✓ Read this'];
+  expect(others.filter(isEmoji)).toEqual([]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { isApiError } from '@/api/errors';
+import { describeApiError, isApiError } from '@/api/errors';
 import type { ChatMessage, MessageEdit } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { noteOpenedCopy } from '@/crypto/replay';
@@ -78,6 +78,8 @@ function reportFailure(error: unknown): void {
     toast.error('Edit failed', 'It was changed on another device. Save again to replace that.');
   } else if (code === 'NOT_FOUND') {
     toast.error('Edit failed', 'It has been deleted. Your words are in the message field.');
+  } else if (code === 'FORBIDDEN') {
+    toast.error('Edit failed', describeApiError(error));
   } else if (!(error instanceof SendError)) {
     toast.error('Edit failed', code === 'OFFLINE' ? wording.offline : undefined);
   } else if (error.code === 'PROTECTION_UNAVAILABLE') toast.error('Edit failed', error.detail);

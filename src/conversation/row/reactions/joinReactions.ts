@@ -1,13 +1,21 @@
 import type { MessageReactions } from '@/contract/messages';
+import { isEmoji } from '@/lib/emoji';
 
 const none: MessageReactions = {};
+
+/** Whoever may react, and be it to a channel, could otherwise write below everybody's messages. */
+function withoutWords(reactions: MessageReactions): MessageReactions {
+  const entries = Object.entries(reactions);
+  const shown = entries.filter(([emoji]) => isEmoji(emoji));
+  return shown.length === entries.length ? reactions : Object.fromEntries(shown);
+}
 
 /** Those that the server knows and those that travelled encrypted, each person once for an emoji. */
 export function joinReactions(
   known: MessageReactions | null | undefined,
   sealed: MessageReactions | undefined,
 ): MessageReactions {
-  if (!known || !sealed) return sealed ?? known ?? none;
+  if (!known || !sealed) return withoutWords(sealed ?? known ?? none);
   const joined = { ...known };
   for (const [emoji, { userIds }] of Object.entries(sealed)) {
     const there = known[emoji] ?? { count: 0, userIds: [] };
@@ -17,5 +25,5 @@ export function joinReactions(
       userIds: [...there.userIds, ...others],
     };
   }
-  return joined;
+  return withoutWords(joined);
 }
