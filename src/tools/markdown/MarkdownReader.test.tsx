@@ -77,6 +77,8 @@ test.each<readonly [string, string]>([
   ],
   ['![bank.example](https://evil.example/a.png)', 'bank.example (evil.example)'],
   ['[bank&#46;example](https://evil.example)', 'bank.example (evil.example)'],
+  ['[help@bank.example](mailto:me@evil.example)', 'help@bank.example (me@evil.example)'],
+  ['[Jo.Li@bank.example](mailto:Jo.Li@bank.example?subject=Hello)', 'Jo.Li@bank.example'],
   ['[a_b.example/c](https://a_b.example/c)', 'a_b.example/c'],
   ['[bank.example/help](https://www.bank.example/)', 'bank.example/help'],
   ['[bank.example](https://docs.bank.example/)', 'bank.example'],

@@ -34,12 +34,24 @@ function belongsTo(site: string, name: string): boolean {
   return URL.canParse(address) && `.${site}`.endsWith(`.${hostOf(address)}`);
 }
 
+/** Whether the words name no other site. */
+const isNamed = (site: string, words: string) =>
+  sitesIn(words).every((name) => belongsTo(site, name));
+
+/** Whoever gets the letter. */
+function hiddenMailbox(words: string, mailbox: string): string | null {
+  const site = mailbox.split('@').at(-1) ?? '';
+  return words.includes(mailbox) || isNamed(site, words) ? null : mailbox;
+}
+
 /**
- * The site that a link opens, when its words name another one anywhere: people go by the words. In
+ * The site or mailbox that a link opens, when its words name another one anywhere: people go by the words. In
  * "bank.example@evil.example", only what follows the @ is a site.
  */
 export function hiddenSite(words: string, href: string): string | null {
+  const mailbox = /^mailto:([^?]+)/.exec(href)?.[1];
+  if (mailbox !== undefined) return hiddenMailbox(words, mailbox);
   if (!/^https?:/.test(href)) return null;
   const site = hostOf(href);
-  return sitesIn(words).every((name) => belongsTo(site, name)) ? null : site;
+  return isNamed(site, words) ? null : site;
 }
