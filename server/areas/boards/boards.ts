@@ -19,7 +19,7 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import { requireMembership } from '../../rows/conversations.ts';
+import { requireMayWrite, requireMembership } from '../../rows/conversations.ts';
 import { findUserByName } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
@@ -112,9 +112,12 @@ function addSharingRoutes(api: Api): void {
     const world = call.get('world');
     const userId = requireUserId(call);
     const board = requireOwner(world, call.req.param('id'), userId);
-    const { dialog } = requireMembership(world, idParam(call, 'dialogId'), userId);
+    const membership = requireMembership(world, idParam(call, 'dialogId'), userId);
+    const { dialog } = membership;
     // The members of a board see each other; the readers of a channel do not.
     if (dialog.type === 'channel') throw new Refusal(400, 'Boards cannot be linked to a channel.');
+    // Its title stands before everybody there.
+    requireMayWrite(world, membership);
     const role = choiceField(body, 'role', ['editor', 'viewer']);
     const others = board.links.filter(({ dialogId }) => dialogId !== dialog.id);
     saveBoard(world, { ...board, links: [...others, { dialogId: dialog.id, role }] });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
+import type { Board } from '@/contract/boards';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { GroupRoster } from '@/contract/groups';
 import type { ChatMessage } from '@/contract/messages';
@@ -167,7 +168,7 @@ test('who is let in by another way asks no more, neither then nor after leaving'
 
 const forbidden = { status: 403, message: 'You cannot write in this conversation.' };
 
-test('who may not write changes no older words either, and is not freed by leaving', async () => {
+test('who may not write says nothing in another way, and is not freed by leaving', async () => {
   const [ali, bea] = [await registerTestAccount(), await registerTestAccount()];
   const id = await createTestGroup([ali.id, bea.id]);
   const [messageId] = await addTestMessages(id, bea.id, ['hello']);
@@ -179,7 +180,16 @@ test('who may not write changes no older words either, and is not freed by leavi
 
   await controlServer({ actAs: bea.id });
   const edit = { content: 'words', e2eeProtocol: 'OGS1', expectedRevision: 1 };
-  await expect(apiPatch(`/api/chat/messages/${messageId}`, edit)).rejects.toMatchObject(forbidden);
+  const { board } = await apiPost<{ board: Board }>('/api/boards', {
+    ...{ title: 'Words', template: 'simple', language: 'en', color: 'blue' },
+  });
+  for (const speak of [
+    () => apiPatch(`/api/chat/messages/${messageId}`, edit),
+    () => apiPut(`/api/boards/${board.id}/dialogs/${id}`, { role: 'viewer' }),
+    () => apiPost('/api/polls', { operationId: crypto.randomUUID(), dialogId: id, optionCount: 2 }),
+  ]) {
+    await expect(speak()).rejects.toMatchObject(forbidden);
+  }
   await apiDelete(member);
   await apiPost(`/api/chat/dialogs/${id}/join`);
   const roster = await apiGet<GroupRoster>(`/api/chat/groups/${id}/members`);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { CreatePollRequest, PollRecord } from '../../../src/contract/polls.ts';
 import { idField, numberField, uuidField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
-import { requireMembership, requirePermission } from '../../rows/conversations.ts';
+import { requireMayWrite, requireMembership } from '../../rows/conversations.ts';
 import type { World } from '../../world.ts';
 import { findPollByOperation, type PollRow, pollsTable, savePoll } from './pollStore.ts';
 
@@ -56,7 +56,7 @@ export function addPollsArea(api: Api): void {
     if (known !== undefined) return answer(call, toRecord(known, creatorId));
     const membership = requireMembership(world, idField(body, 'dialogId'), creatorId);
     if (membership.dialog.type === 'channel') throw new Refusal(400, 'Channels have no polls.');
-    requirePermission(membership, 'sendMessages');
+    requireMayWrite(world, membership);
     const optionCount = numberField(body, 'optionCount', 2, 8);
     if (!Number.isInteger(optionCount)) throw new Refusal(400, 'A poll has 2 to 8 choices.');
     const id = randomUUID();

@@ -1,4 +1,5 @@
 import type { RoomSignal } from '../../../src/contract/rooms.ts';
+import { isEmoji } from '../../../src/lib/emoji.ts';
 import { isPositiveId } from '../../../src/lib/ids.ts';
 import { findMember, memberIdsOf } from '../../rows/conversations.ts';
 import type { SocketArea, SocketCall } from '../../sockets.ts';
@@ -42,6 +43,7 @@ export const roomSockets: SocketArea = {
       const { world, userId, socket } = call;
       if (!maySpeak(call, dialogId, identity) || !kinds.includes(kind)) return;
       if (typeof value !== 'string' || value.length > LONGEST_SIGNAL) return;
+      if (kind === 'reaction' && !isEmoji(value)) return;
       const signal = { dialogId, fromIdentity: identity, kind, value };
       const others = memberIdsOf(world, dialogId).filter((id) => id !== userId);
       world.hub.toUsers(others, 'room_signal', signal);

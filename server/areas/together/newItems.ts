@@ -21,6 +21,7 @@ import {
   type DialogRow,
   memberIdsOf,
   peerIdOf,
+  requireMayWrite,
   requireMembership,
 } from '../../rows/conversations.ts';
 import { requireMessage } from '../../rows/messages.ts';
@@ -85,11 +86,13 @@ function requirePeer(world: World, dialog: DialogRow, userId: number): number {
 
 export function createItem(world: World, creatorId: number, body: Body): TogetherRow {
   const operationId = uuidField(body, 'operationId');
-  const { dialog } = requireMembership(world, idField(body, 'dialogId'), creatorId);
+  const membership = requireMembership(world, idField(body, 'dialogId'), creatorId);
+  const { dialog } = membership;
   const known = itemsOf(world, dialog.id).find(
     (item) => item.creatorId === creatorId && item.operationId === operationId,
   );
   if (known !== undefined) return known;
+  requireMayWrite(world, membership);
 
   const kind = choiceField(body, 'kind', ['memory', 'agreement', 'conditional']);
   const createdAt = world.isoNow();

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
+import { useRoomStore } from '@/calls/rooms/roomStore';
 import { accountOf, lowestIdentity } from './identities';
 import { createRoomKey, encodeRoomKey, isNewer, parseRoomKey } from './keys/roomKey';
+import type { LiveRoom } from './liveRoom';
 import type { MediaMember } from './media/mediaRoom';
 import { reconnectDelay } from './media/reconnectDelay';
 import { keepUnchanged, parseParticipantMetadata, toRoomParticipant } from './participants';
+import { takeSignal } from './signals';
 
 test.each([
   ['12.a', 12],
@@ -22,6 +25,14 @@ test('all devices elect the same one, members of the server included', () => {
   expect(lowestIdentity(['9.c', '12.a', '7.b'])).toBe('12.a');
   expect(lowestIdentity(['12.a', '0.recorder'])).toBe('0.recorder');
   expect(lowestIdentity([])).toBeNull();
+});
+
+test('emoji float over a room, and no words', () => {
+  const room = { dialogId: 3 } as LiveRoom;
+  for (const value of ['👏', '👏 evil.example', 'Mina is gone']) {
+    takeSignal(room, { dialogId: 3, fromIdentity: '2.a', kind: 'reaction', value });
+  }
+  expect(useRoomStore.getState().reactions).toMatchObject([{ emoji: '👏' }]);
 });
 
 test('each key takes the next place and is later than the last, whatever the clock says', () => {

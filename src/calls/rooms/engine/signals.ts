@@ -2,6 +2,7 @@ import { getSocket } from '@/api/socket';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { RoomServerEvents } from '@/contract/rooms';
 import { translate } from '@/i18n/translate';
+import { isEmoji } from '@/lib/emoji';
 import { type LiveRoom, liveRoom } from './liveRoom';
 import { refreshParticipants } from './participants';
 
@@ -62,7 +63,7 @@ export function takeSignal(
     if (value === 'up') raisedHands.set(fromIdentity, raisedHands.get(fromIdentity) ?? Date.now());
     else raisedHands.delete(fromIdentity);
     refreshParticipants(room);
-  } else if (kind === 'reaction' && value) {
+  } else if (kind === 'reaction' && isEmoji(value)) {
     const { participants } = useRoomStore.getState();
     const sender = participants.find(({ identity }) => identity === fromIdentity);
     showReaction(fromIdentity, sender?.name ?? translate('Someone'), value);
