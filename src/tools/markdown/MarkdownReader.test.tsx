@@ -80,6 +80,11 @@ test.each<readonly [string, string]>([
   ['[help@bank.example](mailto:me@evil.example)', 'help@bank.example (me@evil.example)'],
   ['[Jo.Li@bank.example](mailto:Jo.Li@bank.example?subject=Hello)', 'Jo.Li@bank.example'],
   ['[a_b.example/c](https://a_b.example/c)', 'a_b.example/c'],
+  ['[http://intranet:80/a.b/c, there](http://intranet/)', 'http://intranet:80/a.b/c, there'],
+  [
+    '[https://a.example/https://b.example](https://a.example)',
+    'https://a.example/https://b.example',
+  ],
   ['[bank.example/help](https://www.bank.example/)', 'bank.example/help'],
   ['[bank.example](https://docs.bank.example/)', 'bank.example'],
   ['[bank.example](https://mybank.example/)', 'bank.example (mybank.example)'],
@@ -101,6 +106,10 @@ test.each<readonly [string, string]>([
     'bank.xn--p1ai',
     'بانک.ایران',
     'bankꓸexample',
+    'https://intranet/login',
+    'http://[2001:db8::1]/',
+    'https://evil.example@bank.example',
+    '(evil.example)https://bank.example',
     'bank۔example',
     // Seen as "bank.example/elpmaxe.live".
     '\u202eevil.example/elpmaxe.knab',

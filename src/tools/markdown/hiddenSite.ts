@@ -9,6 +9,8 @@ const loose = /(?<!\s)\s+(?=\.)|(?<=\.)\s+(?=\p{Ll})/gu;
 /** Signs that turn what follows around, or around others. */
 const turning = /[\u061c\u200f\u202a-\u202e\u2066-\u2069]/;
 const hostLetters = /[\p{L}\p{M}\p{N}_.-]+/gu;
+/** Behind its beginning, any name is a site: "https://intranet". What stands before an @ is none. */
+const fullAddress = /https?:\/\/(?:[^/?#\s]*@)?([\p{L}\p{M}\p{N}_.-]+|\[[\da-f:.]+\])\S*/giu;
 const hasEnding = /[^.]\.+\p{L}[\p{L}\p{M}]/u;
 const isNumeric = /^(?:\d{1,3}\.){3}\d{1,3}$/;
 
@@ -24,7 +26,9 @@ function sitesIn(words: string): string[] {
   return read.split(/\s+/).flatMap((word) => {
     const names = (word.match(hostLetters) ?? []).map((name) => name.replace(/^[.-]+/, ''));
     const sites = names.filter((name) => hasEnding.test(name) || isNumeric.test(name));
-    return turning.test(words) || hasRightToLeft(word) ? sites : sites.slice(0, 1);
+    const written = [...word.matchAll(fullAddress)].map(([, name = '']) => name);
+    const seen = turning.test(words) || hasRightToLeft(word) ? sites : sites.slice(0, 1);
+    return [...written, ...seen];
   });
 }
 
