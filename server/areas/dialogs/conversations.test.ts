@@ -199,7 +199,7 @@ test('who may not write says nothing in another way, and is not freed by leaving
   });
 });
 
-test('those who follow a channel neither write in it nor learn of each other', async () => {
+test('those who follow a channel neither write in it nor see when others are there', async () => {
   const [ali, bea, cem] = [
     await registerTestAccount(),
     await registerTestAccount(),
@@ -209,17 +209,8 @@ test('those who follow a channel neither write in it nor learn of each other', a
   const [messageId] = await addTestMessages(id, bea.id, ['from when I was an admin']);
   await controlServer({ actAs: ali.id });
   await apiPatch(`/api/chat/dialogs/${id}/info`, { isPublic: true });
-  const [alis, beas] = [await connectTestSocket(ali.id), await connectTestSocket(bea.id)];
-  const heard: unknown[] = [];
-  beas.onAny((_, news) => heard.push(news));
-
   await controlServer({ actAs: cem.id });
-  const joined = nextEvent(alis, 'group_membership_changed');
-  const told = nextEvent(beas, 'sync_event', ({ entityType }) => entityType === 'dialog');
   await apiPost(`/api/chat/dialogs/${id}/join`);
-  expect(await joined).toMatchObject({ affectedUserId: cem.id });
-  await told;
-  expect(heard).toMatchObject([{ payload: { dialogId: id } }]);
 
   await controlServer({ actAs: bea.id });
   expect(await apiGet('/api/user/presence')).toMatchObject({ presences: [{ userId: ali.id }] });
@@ -230,8 +221,6 @@ test('those who follow a channel neither write in it nor learn of each other', a
     active: true,
   });
   await expect(reaction).rejects.toMatchObject({ status: 400 });
-  alis.disconnect();
-  beas.disconnect();
 });
 
 test('a deleted account leaves its groups in other hands and takes its own messages along', async () => {

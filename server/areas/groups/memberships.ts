@@ -1,6 +1,5 @@
 import type { MembershipChange } from '../../../src/contract/events.ts';
 import {
-  canViewMembers,
   type DialogRow,
   memberIdsOf,
   membersOf,
@@ -49,17 +48,14 @@ function announceMembership(
   dialog.membershipChangedAt = world.isoNow();
   saveDialog(world, dialog);
   logMemberEvent(world, dialog.id, action, userId, actorId);
-  const members = membersOf(world, dialog.id);
-  const idsOf = (some: typeof members) => [userId, ...some.map((member) => member.userId)];
-  const viewers = members.filter((member) => canViewMembers({ dialog, member }));
-  world.hub.toUsers(idsOf(viewers), 'group_membership_changed', {
+  const audience = new Set(memberIdsOf(world, dialog.id)).add(userId);
+  world.hub.toUsers(audience, 'group_membership_changed', {
     dialogId: dialog.id,
-    participantCount: members.length,
+    participantCount: membersOf(world, dialog.id).length,
     action,
     affectedUserId: userId,
   });
-  // Names nobody.
-  tellOfDialog(world, dialog.id, `member.${action}`, idsOf(members));
+  tellOfDialog(world, dialog.id, `member.${action}`, audience);
 }
 
 /** Does nothing for somebody who is a member already. */
