@@ -16,14 +16,16 @@ const runs = [
   // Phone numbers. The zeros of "250,000 - 300,000" and "8:00 - 10:00" begin none.
   String.raw`(?<![A-Za-z\p{N}]|(?<!\p{Nd})\p{Nd}{1,3}[.,٫٬])(?=[+(]{0,2}(?:\p{Nd}[ ()-]{0,3}){7})(?:\+|\(?[0۰٠])\p{Nd}[\p{Nd} ()-]{4,}\p{Nd}`,
   // What is dialled to ask a network or a bank.
-  String.raw`\*[*#]?\p{Nd}[\p{Nd}*]*#`,
+  String.raw`\*[*#]?\p{Nd}[\p{Nd}*]{0,200}#`,
   // Cards, dates and the like. Short numbers with blanks between them are a list, which is read as words are.
   `${start}${number}(?:${dash}${number}){2,}`,
   String.raw`${start}\p{Nd}+(?:(?: ?${dash} ?| {1,2})\p{Nd}{3,}){2,}(?![.,:/٫٬]?\p{Nd})`,
   // Numbers with a sign. At the beginning of a line it may be that of a list, and behind a number it means "to".
   String.raw`(?<=[^\s\p{N}] |[(«"])[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*`,
 ];
-const RUN = new RegExp(`${apart}(${runs.join('|')})`, 'gu');
+/** Most places of a text begin none, and looking back from each would take long. */
+const mayBegin = String.raw`(?=\*|(?<![A-Za-z\p{N}])[A-Za-z\p{Nd}(+\u2212-])`;
+const RUN = new RegExp(`${mayBegin}${apart}(${runs.join('|')})`, 'gu');
 
 /** Each run has one, most texts have none, and a list draws hundreds of texts. */
 const digit = /\p{Nd}/u;

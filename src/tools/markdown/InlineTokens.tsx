@@ -1,8 +1,9 @@
-import type { Token } from 'marked';
+import type { Token, Tokens } from 'marked';
 import { type ReactNode, useId, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { ExternalLinkIcon } from '@/ui/icons';
+import { bareAddress } from './bareAddress';
 import { ExternalLink } from './ExternalLink';
 import { hiddenSite } from './hiddenSite';
 import { linkifyMentions } from './linkify';
@@ -75,6 +76,26 @@ function Link({ address, words, children }: LinkProps) {
   );
 }
 
+function LinkToken({ raw, text, href, tokens }: Tokens.Link) {
+  // Only an address that stands by itself is its own words.
+  if (raw !== text || href.startsWith('mailto:')) {
+    return (
+      <Link address={href} words={wordsOf(tokens)}>
+        <InlineTokens tokens={tokens} mentions={false} />
+      </Link>
+    );
+  }
+  const bare = bareAddress(text);
+  return (
+    <>
+      <Link address={bare.href} words={bare.address}>
+        {bare.address}
+      </Link>
+      {text.slice(bare.address.length)}
+    </>
+  );
+}
+
 function Image({ address, text }: { address: string; text: string }) {
   const { allowRemoteImages } = useReaderSettings();
   const source = safeUrl(address, true);
@@ -119,11 +140,7 @@ function InlineToken({ token, mentions }: { token: ReadToken; mentions: boolean 
     case 'codespan':
       return <code dir="ltr">{token.text}</code>;
     case 'link':
-      return (
-        <Link address={token.href} words={wordsOf(token.tokens)}>
-          <InlineTokens tokens={token.tokens} mentions={false} />
-        </Link>
-      );
+      return <LinkToken {...token} />;
     case 'image':
       return <Image address={token.href} text={token.text} />;
     case 'text':

@@ -2,8 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { onPageEvent } from '@/lib/pageEvents';
+import { hiddenSite } from './hiddenSite';
 import { linkifyText } from './linkify';
 import { MarkdownReader, type MarkdownReaderProps } from './MarkdownReader';
+import { parseMarkdown } from './parseMarkdown';
 
 async function show(props: MarkdownReaderProps): Promise<HTMLElement> {
   const { container } = await render(<MarkdownReader {...props} />);
@@ -241,6 +243,27 @@ test.each([
   const { container } = await render(<p>{linkifyText(text)}</p>);
   const shown = html(container).replace(/ (?:target|rel|type)="[^"]*"/g, '');
   expect(shown).toBe(`<p>${expected}</p>`);
+});
+
+test.each([
+  ...['_', '_a', '*a', '*1', '!', '~a', '`a', '[a](', '>', '|a|b|\n', '<a b=', '||a', '- a\n'],
+  ...['1', '۱', 'و ', '\u200c', 'بِ', 'https://a.b/ '],
+])('a hundred thousand characters of %j are read at once', (unit) => {
+  const text = unit.repeat(100_000 / unit.length);
+  const begin = performance.now();
+  parseMarkdown(text, false);
+  linkifyText(`${text} 1`);
+  hiddenSite(text, 'https://a.example');
+  // On an idle machine it takes a tenth of this, and took many times as long while each mark was looked for to the end.
+  expect(performance.now() - begin).toBeLessThan(2000);
+});
+
+test('a wide head above thousands of short lines is no table', async () => {
+  const cells = (count: number, cell: string) => `${cell.repeat(count)}|\n`;
+  const content = `${cells(100, '|a')}${cells(100, '|-')}${'b\n'.repeat(2000)}`;
+  expect((await show({ content })).querySelector('table')).toBeNull();
+  const table = `${cells(8, '|a')}${cells(8, '|-')}${'|b|c|\n'.repeat(3)}\n${content}`;
+  expect((await show({ content: table })).querySelectorAll('td')).toHaveLength(24);
 });
 
 test('a mention opens its conversation', async () => {

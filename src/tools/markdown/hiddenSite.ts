@@ -21,13 +21,14 @@ const hostOf = (address: string) => new URL(address).hostname.replace(/^www\./, 
  * any of them may be the first that people see.
  */
 function sitesIn(words: string): string[] {
+  const turns = turning.test(words);
   // Wide letters and their points open the same site.
   const read = words.normalize('NFKC').replace(points, '.').replace(unseen, '').replace(loose, '');
   return read.split(/\s+/).flatMap((word) => {
     const names = (word.match(hostLetters) ?? []).map((name) => name.replace(/^[.-]+/, ''));
     const sites = names.filter((name) => hasEnding.test(name) || isNumeric.test(name));
     const written = [...word.matchAll(fullAddress)].map(([, name = '']) => name);
-    const seen = turning.test(words) || hasRightToLeft(word) ? sites : sites.slice(0, 1);
+    const seen = turns || hasRightToLeft(word) ? sites : sites.slice(0, 1);
     return [...written, ...seen];
   });
 }

@@ -2,9 +2,9 @@ import './inline.css';
 import type { ReactNode } from 'react';
 import { openMention } from '@/messaging/dialogs/openMention';
 import { isolateNumbers } from '@/ui/isolateNumbers';
+import { bareAddress } from './bareAddress';
 import { ExternalLink } from './ExternalLink';
 import { hiddenSite } from './hiddenSite';
-import { trimAddress } from './trimAddress';
 
 const MENTION = /(?<=^|[\s(])@([A-Za-z0-9_]{2,32})/g;
 const LINK = /\b(?:https?:\/\/|www\.)[^\s<>"']*/gi;
@@ -64,8 +64,7 @@ export function linkifyText(text: string): ReactNode {
     text,
     LINK,
     ({ 0: candidate, index }) => {
-      const address = trimAddress(candidate);
-      const href = /^www\./i.test(address) ? `https://${address}` : address;
+      const { address, href } = bareAddress(candidate);
       if (!URL.canParse(href)) return null;
       const site = hiddenSite(address, href);
       return {

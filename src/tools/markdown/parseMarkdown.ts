@@ -6,7 +6,6 @@ import {
   type TokenizerExtension,
   type Tokens,
 } from 'marked';
-import { trimAddress } from './trimAddress';
 
 /** Deeper text stays as it was typed. Without a limit, 5,000 characters could hold the page for seconds. */
 const DEEPEST_NESTING = 32;
@@ -86,23 +85,33 @@ class CarefulTokenizer extends Tokenizer {
     return token && /^(?:https?:\/\/|mailto:|#)/i.test(token.href) ? token : undefined;
   }
 
-  override url(source: string): Tokens.Link | undefined {
-    const token = super.url(source);
-    if (!token || token.href.startsWith('mailto:')) return token;
-    const text = trimAddress(token.text);
-    const href = /^www\./i.test(text) ? `https://${text}` : text;
-    return { ...token, raw: text, text, href, tokens: [{ type: 'text', raw: text, text }] };
+  /** Cells that a line leaves out are filled in: below a wide head, short lines would have a million of them. */
+  override table(source: string): Tokens.Table | undefined {
+    const columns = source.slice(0, source.indexOf('\n')).split('|').length;
+    if (columns > 4) {
+      const [table = ''] = source.split(/\n[ \t]*\n/, 1);
+      if (columns * table.split('\n').length > 2 * table.length) return undefined;
+    }
+    return super.table(source);
   }
+}
+
+/** How far each piece of a text looks ahead. To its end, a long text would be read thousands of times. */
+const VIEW = 1000;
+
+/** Where the next marker may begin, or else a word from which to look again. */
+function findMarker(source: string, marker: string): number | undefined {
+  const view = source.slice(0, VIEW);
+  const place = view.indexOf(marker);
+  const next = place < 0 && source.length > VIEW ? view.lastIndexOf(' ') : place;
+  return next < 0 ? undefined : next;
 }
 
 function pairedMarker(name: MarkerToken['type'], marker: string): TokenizerExtension {
   return {
     name,
     level: 'inline',
-    start: (source) => {
-      const place = source.indexOf(marker);
-      return place < 0 ? undefined : place;
-    },
+    start: (source) => findMarker(source, marker),
     tokenizer(source) {
       if (!source.startsWith(marker)) return;
       const end = source.indexOf(marker, marker.length);
