@@ -172,6 +172,9 @@ async function currentLevel(dialogId: number): Promise<SecurityLevel> {
   return level;
 }
 
+/** The conversation lacks the protection that something private needs. */
+export class ProtectionMissingError extends Error {}
+
 /** Whose keys are missing. */
 function explainRefusal(dialogId: number): string {
   const { me, peer } = cachedSecurity(dialogId) ?? {};
@@ -189,7 +192,7 @@ export async function requireSendSecurityLevel(
   if (dialogKind === 'channel') return 'off';
   const level = await currentLevel(dialogId);
   if (level !== (dialogKind === 'group' ? 'senderkey' : 'ratchet')) {
-    throw new Error(explainRefusal(dialogId));
+    throw new ProtectionMissingError(explainRefusal(dialogId));
   }
   return level;
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/api/queryClient';
 import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
@@ -198,6 +199,20 @@ test('a call that does not begin names what the browser refused', async () => {
     expect.objectContaining({ title: 'Could not start call', description }),
   );
   expect(call().status).toBe('idle');
+});
+
+test('a call that does not begin for want of an answer does not blame the camera', async () => {
+  await prepareCall();
+  queryClient.clear();
+  const described = vi.fn();
+  setNoticeDisplay(described);
+  const path = `/api/e2ee/dialogs/${dialogId}`;
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
+  await callAda();
+  const description = 'Something went wrong on our end. Please try again in a moment.';
+  expect(described).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ title: 'Could not start call', description }),
+  );
 });
 
 test('a call that nobody takes ends after half a minute', async () => {

@@ -1,5 +1,7 @@
+import { describeApiError, isApiError } from '@/api/errors';
 import { CallSignalError } from '@/calls/signals/callSignalError';
 import { PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
+import { ProtectionMissingError } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 
 const descriptions: Readonly<Record<string, string>> = {
@@ -10,9 +12,12 @@ const descriptions: Readonly<Record<string, string>> = {
 
 /** In English, for a notice. */
 export function describeMediaError(error: unknown): string {
-  // Nobody should look for a fault of the camera when the keys of the other person are others than before.
+  // Nobody should look for a fault of the camera when a request failed, or the other person's keys are not as expected.
+  if (isApiError(error)) return describeApiError(error);
   const isTelling =
-    error instanceof CallSignalError || error instanceof PeerIdentityContinuityError;
+    error instanceof CallSignalError ||
+    error instanceof PeerIdentityContinuityError ||
+    error instanceof ProtectionMissingError;
   if (isTelling) return error.message;
   const known = error instanceof DOMException ? descriptions[error.name] : undefined;
   return known ?? text('Could not access your camera or microphone.');
