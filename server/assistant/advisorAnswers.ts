@@ -42,7 +42,9 @@ function byPlace(memories: readonly Memory[]): string {
 }
 
 /** The app's own questions quote a memory, whose words ask for nothing. */
-const withoutQuotes = (prompt: string) => prompt.replace(/["“«].*["”»]/su, '""');
+const withoutQuotes = (prompt: string) =>
+  // From the beginning: each opening mark would be read to the end.
+  prompt.replace(/^([^"“«]*)["“«].*["”»]/su, '$1""');
 
 /** A flat object, as the app reads it: up to the first closing brace. */
 const action = (name: string, fields: Record<string, string>) =>

@@ -178,3 +178,12 @@ test.each(['\n', '\r', '1', '- '])('100 KB of %j hold nobody up', (sign) => {
   ).toEqual([]);
   expect(performance.now() - start).toBeLessThan(1000);
 });
+
+test('thousands of opening quotes are read at once, and what is quoted asks for nothing', () => {
+  const ask = (prompt: string) =>
+    answerAdvisor({ prompt, context: '{}', history: [], timezone: 'UTC' }, Date.now());
+  const start = performance.now();
+  ask('“'.repeat(100_000));
+  expect(performance.now() - start).toBeLessThan(1000);
+  expect(ask('What about “remind me” now?')).toBe(ask('What about this now?'));
+});
