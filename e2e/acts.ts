@@ -15,7 +15,7 @@ export interface Act {
   isDone: (device: Device, name: string) => Promise<boolean>;
 }
 
-async function openConversation(device: Device): Promise<void> {
+export async function openConversation(device: Device): Promise<void> {
   await device.page.goto('/chat');
   await device.open('sara');
   await device.message('Hello').first().waitFor();

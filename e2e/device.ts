@@ -23,6 +23,8 @@ export class Device {
     readonly page: Page,
     readonly say: Say = inEnglish,
     readonly username = '',
+    /** What its person has kept for other devices. */
+    readonly recoveryKey = '',
   ) {
     this.app = operationsIn(page);
     this.messages = page.getByRole('log').getByRole('article');
@@ -312,7 +314,8 @@ export const test = base.extend<Journeys>({
       const page = await openBrowser();
       await signIn(page, account);
       const recoveryKey = await keepRecoveryKey(page);
-      return { userId, device: new Device(page, inEnglish, username), account, recoveryKey };
+      const device = new Device(page, inEnglish, username, recoveryKey);
+      return { userId, device, account, recoveryKey };
     });
   },
 

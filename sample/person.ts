@@ -12,10 +12,10 @@ export class Person extends Device {
   constructor(
     page: Page,
     readonly name: Name,
-    readonly recoveryKey: string,
+    recoveryKey: string,
     say: Say,
   ) {
-    super(page, say, name);
+    super(page, say, name, recoveryKey);
   }
 
   async visit(dialogId: number): Promise<void> {

@@ -16,7 +16,10 @@ export function useReminderLink(isListOpen: boolean): void {
         if (!isGone) navigate(`/chat/${dialogId}?tab=reminders`, { replace: true });
       },
       () => {
-        if (!isGone) toast.error('Could not open Osmire Assistant.');
+        if (isGone) return;
+        toast.error('Could not open Osmire Assistant.');
+        // With its address still there, the same link would lead nowhere.
+        navigate('/chat', { replace: true });
       },
     );
     return () => {

@@ -3,6 +3,7 @@ import { renderHook } from 'vitest-browser-react';
 import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { toCurrentUser } from '@/contract/users';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import * as device from '@/testing/device';
 import { testMessage } from '@/testing/messages';
@@ -44,4 +45,16 @@ test('what people see is reported once, and only while they look', async () => {
   // Somebody else in the group has seen it first.
   await rerender({ messages: [message(7, { seenAt: 'then' })] });
   expect(emit.mock.calls.slice(1)).toEqual([['mark_read', { dialogId: 7 }]]);
+
+  // The line may have broken just then.
+  await rerender({ messages: [message(8), message(9, { seenAt: 'then', isRead: true })] });
+  for (const seenAt of [null, 'now']) {
+    await rerender({ messages: [message(8, { seenAt, isRead: true })] });
+    emit.mockClear();
+    sendPageEvent('osmire:connected');
+    expect(emit.mock.calls).toEqual([
+      ...(seenAt ? [] : [['messages_seen', { dialogId: 7, messageIds: [8] }]]),
+      ['mark_read', { dialogId: 7 }],
+    ]);
+  }
 });

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
+import { onPageEvent } from '@/lib/pageEvents';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
@@ -18,10 +19,11 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
     const isNews = ({ id, senderId, seenAt, isRead }: ChatMessage) =>
       id > 0 && senderId !== me && !(seenAt && isRead) && !ids.has(id);
 
-    function report(): void {
-      if (me === undefined || !document.hasFocus()) return;
+    /** Gives whether there was anything to tell. */
+    function report(): boolean {
+      if (me === undefined || !document.hasFocus()) return false;
       const news = messages.filter(isNews);
-      if (news.length === 0) return;
+      if (news.length === 0) return false;
       for (const { id } of news) ids.add(id);
       const socket = getSocket();
       const messageIds = news.filter(({ seenAt }) => !seenAt).map(({ id }) => id);
@@ -31,10 +33,21 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
       // Otherwise the next visit would take them for unread.
       useMessageStore.getState().markRead(dialogId, ids);
       reportRead(dialogId);
+      return true;
+    }
+    // What was said as the line broke may be lost: the others would wait for it, and other devices count it as unread.
+    function reportAgain(): void {
+      if (ids.size === 0) return;
+      ids.clear();
+      if (!report() && document.hasFocus()) reportRead(dialogId);
     }
     report();
     // Whoever comes back to the window reads what has arrived meanwhile.
     window.addEventListener('focus', report);
-    return () => window.removeEventListener('focus', report);
+    const stopWaiting = onPageEvent('osmire:connected', reportAgain);
+    return () => {
+      window.removeEventListener('focus', report);
+      stopWaiting();
+    };
   }, [dialogId, messages, me]);
 }
