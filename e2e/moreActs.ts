@@ -7,6 +7,8 @@ const noDialog = async ({ page }: Device) => (await page.getByRole('dialog').cou
 
 /** Chooses in the menu of the conversation with Sara. */
 async function chooseForRow(device: Device, option: string): Promise<void> {
+  // So soon after another menu, a right click is taken for its echo.
+  await device.page.waitForTimeout(700);
   await device.listed('sara').click({ button: 'right' });
   await device.page.getByRole('menuitem', { name: option, exact: true }).click();
 }
@@ -15,6 +17,9 @@ async function openContacts(device: Device): Promise<void> {
   await openList(device);
   await device.button('New conversation').last().click();
   await device.button('Contacts').last().click();
+  const contacts = device.dialog('Contacts');
+  const saved = contacts.getByRole('button', { name: 'Rename' });
+  await saved.or(contacts.getByText('No contacts yet')).waitFor();
 }
 
 async function openPrivacy({ page }: Device): Promise<void> {
@@ -33,11 +38,12 @@ const isOdd = (name: string) => /[13579]\.$/.test(name);
 /** Done less often than `acts`, in the same world, and broken on request only. */
 export const moreActs: Readonly<Record<string, Act>> = {
   'a sign-in': {
-    asks: 'POST /api/auth/login',
+    asks: 'POST /api/auth/login/verify',
     go: openList,
     prepare: async ({ page }) => {
       await page.context().clearCookies({ name: /session/ });
       await page.goto('/login');
+      await page.getByLabel('Password', { exact: true }).waitFor();
     },
     press: ({ page, username }) => fillSignIn(page, username, `${username} keeps this`),
     isDone: async (device) => (await noDialog(device)) && device.listed('sara').isVisible(),
@@ -189,8 +195,6 @@ export const moreActs: Readonly<Record<string, Act>> = {
     press: (device) =>
       device.dialog('Clear history?').getByRole('button', { name: 'Clear history' }).click(),
     again: async (device) => {
-      // As long as the question takes to leave the screen.
-      await device.page.waitForTimeout(500);
       await chooseForRow(device, 'Clear history');
       await device.button('Clear history').click();
     },

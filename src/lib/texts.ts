@@ -14,3 +14,12 @@ export const cutText = (text: string, length: number): string =>
   text.slice(0, length).replace(/[\ud800-\udbff]$/, '');
 
 export const countWords = (text: string): number => text.split(/\s+/).filter(Boolean).length;
+
+const joinedLetters = /[\p{Script=Arabic}\p{M}\p{Cf}]{200,250}?(?=\p{L})/gu;
+
+/**
+ * With a gap that nobody sees after each 200 letters that hang together. To find where their line may break, browsers
+ * shape all of them anew for each line, which took a second for a long laugh in Persian.
+ */
+export const withGaps = (text: string): string =>
+  text.length > 200 && hasRightToLeft(text) ? text.replace(joinedLetters, '$&\u200b') : text;

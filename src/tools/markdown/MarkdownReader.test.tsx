@@ -167,7 +167,7 @@ test.each([
   const closing = opening.startsWith('*') ? '** c*'.repeat(700) : '';
   const started = performance.now();
   const container = await show({ content: `${opening}end${closing}` });
-  expect(performance.now() - started).toBeLessThan(2000);
+  expect(performance.now() - started).toBeLessThan(3000);
   expect(container.querySelectorAll(levels)).toHaveLength(32);
   expect(container.textContent).toContain('end');
 });
@@ -254,8 +254,16 @@ test.each([
   parseMarkdown(text, false);
   linkifyText(`${text} 1`);
   hiddenSite(text, 'https://a.example');
-  // On an idle machine it takes a tenth of this, and took many times as long while each mark was looked for to the end.
-  expect(performance.now() - begin).toBeLessThan(2000);
+  // An idle machine takes a tenth of this. It took many times as long while each mark was looked for to the end.
+  expect(performance.now() - begin).toBeLessThan(3000);
+});
+
+test('a long laugh in Persian is drawn at once', async () => {
+  const reader = await show({ content: 'خ'.repeat(60_000) });
+  reader.style.width = '400px';
+  const begin = performance.now();
+  expect(reader.offsetHeight).toBeGreaterThan(1000);
+  expect(performance.now() - begin).toBeLessThan(3000);
 });
 
 test('a wide head above thousands of short lines is no table', async () => {

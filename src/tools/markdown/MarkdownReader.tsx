@@ -1,6 +1,7 @@
 import './markdown.css';
 import { type ReactNode, useMemo } from 'react';
 import { useLanguage } from '@/i18n/translate';
+import { withGaps } from '@/lib/texts';
 import { classNames } from '@/ui/classNames';
 import { BlockTokens } from './BlockTokens';
 import { parseMarkdown } from './parseMarkdown';
@@ -38,15 +39,16 @@ export function MarkdownReader({
   end,
 }: MarkdownReaderProps) {
   useLanguage();
+  const words = useMemo(() => withGaps(content ?? ''), [content]);
   const tokens = useMemo(
-    () => (content ? parseMarkdown(content, isDocument) : null),
-    [content, isDocument],
+    () => (words ? parseMarkdown(words, isDocument) : null),
+    [words, isDocument],
   );
   const settings = useMemo<ReaderSettings>(
     () => ({ isDocument, allowRemoteImages, onSourceClick, sourceIds, renderLink }),
     [isDocument, allowRemoteImages, onSourceClick, sourceIds, renderLink],
   );
-  if (!content) return null;
+  if (!words) return null;
   return (
     <ReaderSettingsContext value={settings}>
       <div
@@ -61,7 +63,7 @@ export function MarkdownReader({
           <BlockTokens tokens={tokens} end={end} />
         ) : (
           <p dir="auto" className="whitespace-pre-wrap">
-            {content}
+            {words}
             {end}
           </p>
         )}
