@@ -15,7 +15,7 @@ export const cutText = (text: string, length: number): string =>
 
 export const countWords = (text: string): number => text.split(/\s+/).filter(Boolean).length;
 
-const joinedLetters = /[\p{Script=Arabic}\p{M}\p{Cf}]{200,250}?(?=\p{L})/gu;
+const joinedLetters = /[\p{Script=Arabic}\p{M}\p{Cf}]{200}\p{M}*/gu;
 
 /**
  * With a gap that nobody sees after each 200 letters that hang together. To find where their line may break, browsers

@@ -246,7 +246,24 @@ test.each([
 });
 
 test.each([
-  ...['_', '_a', '*a', '*1', '!', '~a', '`a', '[a](', '>', '|a|b|\n', '<a b=', '||a', '- a\n'],
+  ...[
+    '_',
+    '_a',
+    '_a=',
+    '*a',
+    '*a=',
+    '*1',
+    '!',
+    '~a',
+    '~a=',
+    '`a',
+    '[a](',
+    '>',
+    '|a|b|\n',
+    '<a b=',
+    '||a',
+    '- a\n',
+  ],
   ...['1', '۱', 'و ', '\u200c', 'بِ', 'https://a.b/ '],
 ])('a hundred thousand characters of %j are read at once', (unit) => {
   const text = unit.repeat(100_000 / unit.length);

@@ -9,6 +9,8 @@ import {
 
 /** Deeper text stays as it was typed. Without a limit, 5,000 characters could hold the page for seconds. */
 const DEEPEST_NESTING = 32;
+/** Hundreds of marks that nothing closes stay text from there on: nobody writes so. */
+const MOST_IN_VAIN = 500_000;
 /** From its first backslash on. */
 const SHRUG = '\\_(ツ)_/¯';
 
@@ -25,9 +27,16 @@ export type ReadToken = MarkedToken | MarkerToken;
 const areStarsBetweenDigits = (source: string, marked: string): boolean =>
   /^\*\p{Nd}/u.test(marked) && /^[\p{Nd}#]/u.test(source.slice(marked.length, marked.length + 1));
 
+/** Whether a mark may begin here, so that the whole text is searched for its end. `first_file_name` has none. */
+const mayOpen = (source: string, previous = ''): boolean =>
+  /^[*~]\S/.test(source) || (/^_\S/.test(source) && !/[\p{L}\p{N}]$/u.test(previous));
+
 class CarefulTokenizer extends Tokenizer {
   private blockDepth = 0;
   private inlineDepth = 0;
+  /** Letters that were searched for the end of marks without one, and for which text. */
+  private readInVain = 0;
+  private reader: unknown;
 
   private nestBlock<T>(read: () => T): T | undefined {
     if (this.blockDepth >= DEEPEST_NESTING) return undefined;
@@ -39,11 +48,17 @@ class CarefulTokenizer extends Tokenizer {
     }
   }
 
-  private nestInline<T>(read: () => T): T | undefined {
-    if (this.inlineDepth >= DEEPEST_NESTING) return undefined;
+  private nestInline<T>(source: string, previous: string | undefined, read: () => T) {
+    if (this.reader !== this.lexer) {
+      this.reader = this.lexer;
+      this.readInVain = 0;
+    }
+    if (this.inlineDepth >= DEEPEST_NESTING || this.readInVain > MOST_IN_VAIN) return undefined;
     this.inlineDepth += 1;
     try {
-      return read();
+      const token = read();
+      if (token === undefined && mayOpen(source, previous)) this.readInVain += source.length;
+      return token;
     } finally {
       this.inlineDepth -= 1;
     }
@@ -58,12 +73,12 @@ class CarefulTokenizer extends Tokenizer {
   }
 
   override emStrong(source: string, masked: string, previous?: string) {
-    const token = this.nestInline(() => super.emStrong(source, masked, previous));
+    const token = this.nestInline(source, previous, () => super.emStrong(source, masked, previous));
     return token && areStarsBetweenDigits(source, token.raw) ? undefined : token;
   }
 
   override del(source: string, masked: string, previous?: string) {
-    return this.nestInline(() => super.del(source, masked, previous));
+    return this.nestInline(source, previous, () => super.del(source, masked, previous));
   }
 
   /** Else the shrug would lose an arm. */
