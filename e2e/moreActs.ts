@@ -128,10 +128,10 @@ export const moreActs: Readonly<Record<string, Act>> = {
     asks: 'PUT /api/user/preferences',
     go: openPrivacy,
     press: async ({ page }, name) => {
-      await page.getByLabel('Last seen').selectOption(isOdd(name) ? 'Nobody' : 'Everybody');
+      await page.getByLabel('Last seen').selectOption(isOdd(name) ? 'Nobody' : 'Everyone');
     },
     isDone: async ({ page }, name) =>
-      (await page.getByLabel('Last seen').inputValue()) === (isOdd(name) ? 'nobody' : 'everybody'),
+      (await page.getByLabel('Last seen').inputValue()) === (isOdd(name) ? 'nobody' : 'everyone'),
   },
 
   'a comment': {

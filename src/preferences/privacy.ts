@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { create } from 'zustand';
+import { askAgain } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { PrivacyPreferences } from '@/contract/preferences';
@@ -49,12 +50,12 @@ export async function savePrivacy<Field extends PrivacyField>(
     await saves.run(userId, async () => {
       requireSession(userId);
       // Another device may have changed another field.
-      const before = await getPreferences();
+      const before = await askAgain(getPreferences);
       requireSession(userId);
       const privacy = { ...defaults, ...before.privacy, [field]: value };
       const preferences = await updatePreferences({ privacy }).catch(async (failure) => {
         // The answer may have been lost on its way.
-        const present = await getPreferences().catch(() => null);
+        const present = await askAgain(getPreferences).catch(() => null);
         if (present?.privacy?.[field] !== value) throw failure;
         return present;
       });
