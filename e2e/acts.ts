@@ -206,6 +206,8 @@ export const acts: Readonly<Record<string, Act>> = {
       await device.field('Card title').fill(name);
     },
     press: (device) => device.button('Add card').click(),
+    // It waits in a row of its own.
+    again: (device, name) => device.button('Add “{0}”', name).click(),
     isDone: async ({ page }, name) =>
       (await page.getByRole('article').filter({ hasText: name }).count()) === 1,
   },

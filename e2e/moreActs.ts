@@ -32,6 +32,9 @@ const openReminders = async (device: Device) => {
   await device.button('New').waitFor();
 };
 
+const pinOf = (device: Device) => device.listed('sara').getByLabel('Pinned');
+const isOnTop = (device: Device) => pinOf(device).isVisible();
+
 /** Odd and even names ask for different things. */
 const isOdd = (name: string) => /[13579]\.$/.test(name);
 
@@ -82,14 +85,14 @@ export const moreActs: Readonly<Record<string, Act>> = {
 
   'a conversation on top': {
     asks: 'POST /api/chat/dialogs/*/pin',
-    go: openList,
+    go: ({ page }) => page.goto('/chat', { waitUntil: 'networkidle' }),
     prepare: async (device) => {
-      if (await device.listed('sara').getByLabel('Pinned').isVisible()) {
-        await chooseForRow(device, 'Unpin');
-      }
+      if (!(await isOnTop(device))) return;
+      await chooseForRow(device, 'Unpin');
+      await pinOf(device).waitFor({ state: 'hidden' });
     },
     press: (device) => chooseForRow(device, 'Pin to top'),
-    isDone: (device) => device.listed('sara').getByLabel('Pinned').isVisible(),
+    isDone: isOnTop,
   },
 
   'a forwarded message': {
