@@ -71,7 +71,7 @@ export const moreActs: Readonly<Record<string, Act>> = {
   },
 
   'a first word to somebody': {
-    asks: 'POST /api/chat/dialogs',
+    asks: 'POST /api/chat/dialogs/with/*',
     go: openList,
     prepare: async (device) => {
       await device.button('New conversation').last().click();
