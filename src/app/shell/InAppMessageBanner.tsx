@@ -61,7 +61,11 @@ export function InAppMessageBanner() {
     navigate(`/chat/${dialogId}`);
   }
   return (
-    <div aria-live="polite" className="w-full max-w-100">
+    <div
+      aria-live="polite"
+      className="w-full max-w-100"
+      data-message-banner={current ? '' : undefined}
+    >
       {current && (
         <Card key={current.id} banner={current} onOpen={() => open(current)} onDismiss={dismiss} />
       )}

@@ -34,7 +34,8 @@ export function SignedInParts() {
       <KeyRestoreGate />
       <FinishEncryptionSetupPrompt />
       <AccountAiConsentGate />
-      <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
+      {/* A message is told for a moment only: also to whoever is in a call or has a dialog open. */}
+      <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2 has-data-message-banner:z-118">
         <InAppMessageBanner />
         <DueRemindersNotice />
         <ConnectionBanner />
