@@ -137,7 +137,7 @@ test('somebody who was saved under another name writes under that one', async ()
   expect(useMessageBannerStore.getState().current?.title).toBe('My sister');
 });
 
-test('a hidden tab is silent while somebody looks at another one', async () => {
+test('a hidden tab is silent while somebody looks at another one, or another hidden one tells', async () => {
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   const tab = openOtherTab();
   const there = await tab.load<typeof import('./visiblePages')>(
@@ -151,8 +151,15 @@ test('a hidden tab is silent while somebody looks at another one', async () => {
 
   looking.abort();
   await expect.poll(isSeenElsewhere).toBe(false);
-  await notifyIncomingMessage(message);
+  const unseen = { ...message, id: message.id + 1 };
+  await notifyIncomingMessage(unseen);
   expect([banner(), tones()]).toEqual(['See you at five', 1]);
+
+  // The other one is hidden as well, and tells of the next.
+  const next = { ...message, id: message.id + 2 };
+  expect(await there.isFirstToTell(next.id)).toBe(true);
+  await notifyIncomingMessage(next);
+  expect(tones()).toBe(1);
   tab.close();
 });
 

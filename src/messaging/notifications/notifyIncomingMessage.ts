@@ -9,7 +9,7 @@ import { currentSession } from '@/session/session';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
 import { showSystemNotification } from './systemNotifications';
-import { isSeenElsewhere } from './visiblePages';
+import { isFirstToTell, isSeenElsewhere } from './visiblePages';
 
 function isOnScreen(dialogId: number): boolean {
   return document.visibilityState === 'visible' && openedDialogId() === dialogId;
@@ -31,7 +31,9 @@ export async function notifyIncomingMessage(message: ChatMessage): Promise<void>
   const { dialogId } = message;
   if (!canNotify(dialogId)) return;
   const session = currentSession();
-  if (document.visibilityState !== 'visible' && (await isSeenElsewhere())) return;
+  if (document.visibilityState !== 'visible') {
+    if ((await isSeenElsewhere()) || !(await isFirstToTell(message.id))) return;
+  }
   playReceiveTone();
   if (isOnScreen(dialogId)) return;
   const showsPreviews = () => useChatPrefsStore.getState().notifPreviews;

@@ -21,3 +21,16 @@ export async function isSeenElsewhere(): Promise<boolean> {
   const { held = [] } = await navigator.locks.query();
   return held.some(({ name }) => name === LOCK);
 }
+
+/** By then every tab has heard of it. */
+const HEARD_BY_ALL = 10_000;
+
+/** Hidden tabs all hear of the same message, and each would sound. Whether this is the one that tells of it. */
+export function isFirstToTell(messageId: number): Promise<boolean> {
+  return new Promise((resolve) => {
+    void navigator.locks.request(`osmire.told.${messageId}`, { ifAvailable: true }, (lock) => {
+      resolve(lock !== null);
+      return lock && new Promise((release) => setTimeout(release, HEARD_BY_ALL));
+    });
+  });
+}
