@@ -3,6 +3,7 @@ import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 
 import type { StoryGroup } from '@/contract/stories';
 import { formatClockTime } from '@/i18n/dates';
 import { plural, translate, useLanguage } from '@/i18n/translate';
+import { useWhenConversationOpens } from '@/page/useWhenConversationOpens';
 import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -36,6 +37,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
   const [isManaging, setManaging] = useState(false);
   const [isOpen, setOpen] = useState(true);
   const close = () => setOpen(false);
+  useWhenConversationOpens(close);
   const end = useLatest(onClose);
   useEffect(() => {
     if (isOpen) return;

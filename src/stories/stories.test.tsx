@@ -1,5 +1,6 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -92,6 +93,7 @@ async function play(groups: StoryGroup[]) {
     <QueryClientProvider client={queryClient}>
       <StoryViewer groups={groups} initialGroup={0} onClose={onClose} onDeleted={onClose} />
     </QueryClientProvider>,
+    { wrapper: MemoryRouter },
   );
   return onClose;
 }
@@ -187,6 +189,7 @@ test('a partner sees the ring, the author who has looked', async () => {
         <StoriesRow />
       </main>
     </QueryClientProvider>,
+    { wrapper: MemoryRouter },
   );
   await expect.element(button('Add story')).toBeVisible();
   const ring = page.getByRole('button', { name: `${ada.username}'s story` });

@@ -1,6 +1,6 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { MemoryRouter, useLocation } from 'react-router';
+import { MemoryRouter, type NavigateFunction, useLocation, useNavigate } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -22,8 +22,11 @@ import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ChatSidebar } from './ChatSidebar';
 
+let goTo: NavigateFunction;
+
 function Address() {
   const { pathname, search } = useLocation();
+  goTo = useNavigate();
   return <output data-testid="address">{pathname + search}</output>;
 }
 
@@ -156,6 +159,15 @@ test('the keyboard reaches every conversation and its actions', async () => {
   await expect
     .element(page.getByRole('dialog', { name: 'Search people, bots and conversations' }))
     .toBeVisible();
+});
+
+test('a notification leads to its conversation past the dialog that was open', async () => {
+  await openAt('/chat/1');
+  await page.getByRole('button', { name: 'New conversation' }).click();
+  const dialog = page.getByRole('dialog', { name: 'New conversation' });
+  await expect.element(dialog).toBeVisible();
+  goTo(`/chat/${news}`);
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('a conversation is deleted for everybody only after a question', async () => {

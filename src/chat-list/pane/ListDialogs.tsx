@@ -1,5 +1,6 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
+import { useWhenConversationOpens } from '@/page/useWhenConversationOpens';
 
 const dialogs = {
   newChat: async () => (await import('@/chat-list/new-conversation/NewChatDialog')).NewChatDialog,
@@ -67,6 +68,11 @@ export const ListDialogs = memo(function ListDialogs({
     setInitialQuery('');
     contacts.close();
   }, [contacts]);
+  useWhenConversationOpens(() => {
+    for (const name of Object.keys(controls) as ListDialog[]) {
+      if (isOpen(name)) controls[name].close();
+    }
+  });
   return (
     <>
       <DialogOnDemand
