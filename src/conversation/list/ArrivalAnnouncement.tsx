@@ -3,6 +3,7 @@ import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import type { DisplayResult } from '@/messaging/decrypt/displayResult';
+import { stateWords } from '@/messaging/decrypt/stateWords';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
@@ -13,11 +14,13 @@ function mediaWords(message: ChatMessage, read: DisplayResult): string {
   return [kind, previewWords(caption), fileName].filter(Boolean).join(' ');
 }
 
+/** Also of what cannot be read: whoever sees the list is told why, too. */
 function Words({ message }: { message: ChatMessage }) {
   const read = useDecryptedMessage(message);
-  if (read.state !== 'ok' && read.state !== 'plain') return null;
-  const said = message.type === 'text' ? previewWords(read.text, 5000) : mediaWords(message, read);
-  return `${displayNameOf(message.sender)}: ${said}`;
+  const { text, state } = read;
+  if (state === 'decrypting' || state === 'control') return null;
+  const words = message.type === 'text' ? previewWords(text, 5000) : mediaWords(message, read);
+  return `${displayNameOf(message.sender)}: ${words || translate(stateWords[state] ?? '')}`;
 }
 
 /** Lets a screen reader say each new message once. The list itself is silent: it would read out older pages too. */
