@@ -30,6 +30,8 @@ function useNativePush() {
     queryFn: () => nativePushRequest<NativePushState>('state'),
     enabled: nativePushAvailable(),
     retry: false,
+    // People come back from the settings of Android.
+    refetchOnWindowFocus: 'always',
   });
 }
 

@@ -93,6 +93,17 @@ test('a refusal of Android is no success', async () => {
   await expect.element(push).not.toBeChecked();
 });
 
+test('who comes back from the settings of Android sees what they have changed there', async () => {
+  const state = { enabled: true, asked: true, optedIn: true, permission: true };
+  enterAndroidShell(() => ({ ...state }));
+  await open(true);
+  const push = page.getByRole('switch', { name: 'Enable notifications on this device' });
+  await expect.element(push).toBeChecked();
+  Object.assign(state, { enabled: false, permission: false });
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+  await expect.element(push).not.toBeChecked();
+});
+
 test('a web view without notifications says what is missing', async () => {
   vi.stubGlobal('Notification', undefined);
   Reflect.deleteProperty(window, 'Notification');
