@@ -16,8 +16,9 @@ export function joinReactions(
   sealed: MessageReactions | undefined,
 ): MessageReactions {
   if (!known || !sealed) return withoutWords(sealed ?? known ?? none);
-  const joined = { ...known };
-  for (const [emoji, { userIds }] of Object.entries(sealed)) {
+  const joined = { ...withoutWords(known) };
+  // Left in, "constructor" would name a part of every object, and the message could not be shown.
+  for (const [emoji, { userIds }] of Object.entries(withoutWords(sealed))) {
     const there = known[emoji] ?? { count: 0, userIds: [] };
     const others = userIds.filter((userId) => !there.userIds.includes(userId));
     joined[emoji] = {
@@ -25,5 +26,5 @@ export function joinReactions(
       userIds: [...there.userIds, ...others],
     };
   }
-  return withoutWords(joined);
+  return joined;
 }

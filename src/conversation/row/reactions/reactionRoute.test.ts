@@ -113,6 +113,10 @@ test('people are counted once for an emoji, wherever their reactions stand', () 
   });
 });
 
+test('a contact whose reaction is a word that every object knows takes no message away', () => {
+  expect(joinReactions({}, { constructor: { count: 1, userIds: [2] } })).toEqual({});
+});
+
 test('a statement that the contact did not sign counts for nothing', async () => {
   await pinPeer();
   const stranger = peer.signingJwk;
