@@ -1,12 +1,8 @@
 import type { Preferences } from '@/contract/preferences';
-import { isPositiveId } from '@/lib/ids';
 import { type AiLevel, type AiTone, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
-import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { watchFields } from './keepInStep';
 import { keepLatest } from './stampedSettings';
-
-const MOST_HIDDEN = 5000;
 
 const tones: readonly unknown[] = [
   'normal',
@@ -24,7 +20,6 @@ function buildAccountSettingsSnapshot(stamp: number): Preferences {
   return {
     chat: {
       enterSends: useChatPrefsStore.getState().enterSends,
-      hiddenMessageIds: [...useHiddenMessagesStore.getState().hidden].slice(-MOST_HIDDEN),
       updatedAt: stamp,
     },
     ai: {
@@ -39,14 +34,7 @@ function buildAccountSettingsSnapshot(stamp: number): Preferences {
   };
 }
 
-export function applyAccountSettingsSnapshot(
-  { chat, ai, osmireAiAccount }: Preferences,
-  isNewer: boolean,
-): void {
-  if (Array.isArray(chat?.hiddenMessageIds)) {
-    useHiddenMessagesStore.getState().merge(chat.hiddenMessageIds.filter(isPositiveId));
-  }
-  if (!isNewer) return;
+export function applyAccountSettings({ chat, ai, osmireAiAccount }: Preferences): void {
   if (typeof chat?.enterSends === 'boolean') {
     useChatPrefsStore.getState().setEnterSends(chat.enterSends);
   }
@@ -66,11 +54,9 @@ export function applyAccountSettingsSnapshot(
 export function keepAccountSettings(userId: number): () => void {
   return keepLatest(userId, {
     storageKey: 'osmire.accountSettings.updatedAt',
-    // Hidden messages add up: this device may know of more than the server, without a later change.
-    pushesUnchanged: true,
     // That of `chat` also rises when a conversation is archived, which says nothing of these settings.
     stampOf: ({ ai }) => Number(ai?.updatedAt) || 0,
-    apply: applyAccountSettingsSnapshot,
+    apply: applyAccountSettings,
     snapshot: buildAccountSettingsSnapshot,
     watch: (onChange) => [
       watchFields(useChatPrefsStore, ['enterSends'], onChange),
@@ -79,7 +65,6 @@ export function keepAccountSettings(userId: number): () => void {
         // What the account's policy decides is no wish of this device.
         if (now.enabled !== before.enabled && !now.accountPolicyLoaded) onChange();
       }),
-      watchFields(useHiddenMessagesStore, ['hidden'], onChange),
     ],
   });
 }

@@ -50,10 +50,9 @@ export function applyAppearanceSnapshot(appearance: Appearance): void {
 export function keepAppearance(userId: number): () => void {
   return keepLatest(userId, {
     storageKey: 'osmire.appearance.updatedAt',
-    pushesUnchanged: false,
     stampOf: ({ appearance }) => Number(appearance?.updatedAt) || 0,
-    apply: ({ appearance }, isNewer) => {
-      if (isNewer && appearance) applyAppearanceSnapshot(appearance);
+    apply: ({ appearance }) => {
+      if (appearance) applyAppearanceSnapshot(appearance);
     },
     snapshot: buildAppearanceSnapshot,
     watch: (onChange) => [

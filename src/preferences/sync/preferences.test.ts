@@ -12,12 +12,13 @@ import { requestLog, whenQuiet } from '@/testing/network';
 import { openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { applyAccountSettingsSnapshot, keepAccountSettings } from './accountSettings';
+import { applyAccountSettings, keepAccountSettings } from './accountSettings';
 import {
   applyAppearanceSnapshot,
   buildAppearanceSnapshot,
   keepAppearance,
 } from './appearanceSettings';
+import { keepHiddenMessages } from './hiddenMessages';
 import { receiveSettings } from './keepInStep';
 import { keepNotificationSettings } from './notificationSettings';
 
@@ -74,18 +75,18 @@ test('what is changed while the server is asked is newer than its answer', async
   expect(theme.getState().mode).toBe('amoled');
 });
 
-test('a device that is merely opened does not make its settings newer than what another has changed', async () => {
-  await updatePreferences({ chat: { enterSends: false, updatedAt: 500 } });
+test('neither opening a device nor hiding a message makes its settings newer than those of another', async () => {
+  await updatePreferences({ chat: { enterSends: false, updatedAt: 500 }, ai: { updatedAt: 500 } });
   localStorage.setItem(accountScopedKey('osmire.accountSettings.updatedAt', userId), '500');
-  const before = requestLog.length;
-  stops.push(keepAccountSettings(userId));
-  const pushes = () => requestLog.slice(before).filter((line) => line.startsWith('PUT '));
-  await expect.poll(pushes).toHaveLength(1);
+  stops.push(keepAccountSettings(userId), keepHiddenMessages());
   await whenQuiet();
-  expect((await getPreferences()).chat?.updatedAt).toBe(500);
+  useHiddenMessagesStore.getState().hide(7);
+  const there = async () => (await getPreferences()).chat;
+  await expect.poll(there).toMatchObject({ hiddenMessageIds: [7], updatedAt: 500 });
 
   prefs.getState().setEnterSends(true);
-  await expect.poll(async () => (await getPreferences()).chat?.updatedAt).toBeGreaterThan(500);
+  await expect.poll(there).toMatchObject({ enterSends: true, hiddenMessageIds: [7] });
+  expect((await there())?.updatedAt).toBeGreaterThan(500);
 });
 
 test('only usable values change the look, and the own picture stays behind it', () => {
@@ -191,7 +192,8 @@ test('settings that are changed in two tabs add up, and the tabs look the same',
 });
 
 test('hidden messages add up, whatever is newer', async () => {
-  const { hide } = useHiddenMessagesStore.getState();
+  const { hide, clear } = useHiddenMessagesStore.getState();
+  clear();
   hide(1);
   localStorage.setItem(accountScopedKey('osmire.accountSettings.updatedAt', userId), '900');
   const theirs: Preferences = {
@@ -199,7 +201,7 @@ test('hidden messages add up, whatever is newer', async () => {
     ai: { tone: 'formal', updatedAt: 800 },
   };
   await updatePreferences(theirs);
-  stops.push(keepAccountSettings(userId));
+  stops.push(keepAccountSettings(userId), keepHiddenMessages());
   const hiddenThere = async () => (await getPreferences()).chat?.hiddenMessageIds;
   await expect.poll(hiddenThere).toEqual([1, 2]);
   expect(prefs.getState().enterSends).toBe(false);
@@ -221,9 +223,9 @@ test('a choice that has not left its device yet outlives what another one archiv
 test('an account with a policy decides itself whether the assistant is on', () => {
   const { getState, getInitialState, setState } = useAiSettingsStore;
   const off: Preferences = { ai: { enabled: false, level: 9, backend: 'device' } };
-  applyAccountSettingsSnapshot({ ...off, osmireAiAccount: true }, true);
+  applyAccountSettings({ ...off, osmireAiAccount: true });
   expect(getState()).toMatchObject({ enabled: true, level: 3, backend: 'device' });
-  applyAccountSettingsSnapshot(off, true);
+  applyAccountSettings(off);
   expect(getState().enabled).toBe(false);
   setState(getInitialState());
 });

@@ -10,14 +10,13 @@ interface StampedSettings extends Pick<SyncedSettings, 'watch'> {
   /** Keeps the time of the last change that this device knows of, in epoch milliseconds. */
   storageKey: string;
   stampOf: (preferences: Preferences) => number;
-  apply: (preferences: Preferences, isNewer: boolean) => void;
+  /** Takes over what is newer than the settings of this device. */
+  apply: (preferences: Preferences) => void;
   snapshot: (stamp: number) => Preferences;
-  /** Whether the server gets the settings at every start, changed or not. */
-  pushesUnchanged: boolean;
 }
 
 export function keepLatest(userId: number, settings: StampedSettings): () => void {
-  const { storageKey, watch, stampOf, apply, snapshot, pushesUnchanged } = settings;
+  const { storageKey, watch, stampOf, apply, snapshot } = settings;
   const key = accountScopedKey(storageKey, userId);
   const ownStamp = () => Number(safeStorage.get(key)) || 0;
   const keepStamp = (stamp: number) => safeStorage.set(key, String(stamp));
@@ -30,14 +29,14 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
       const stamp = stampOf(preferences);
       const own = ownStamp();
       const isNewer = stamp > own;
-      apply(preferences, isNewer && !hasOwnChanges);
+      if (isNewer && !hasOwnChanges) apply(preferences);
       // What has changed here since the server was asked is newer still.
       if (isNewer) keepStamp(hasOwnChanges ? stamp + 1 : stamp);
-      return !isNewer && own > 0 && (pushesUnchanged || stamp < own);
+      return stamp < own;
     },
     noteChange: () => void keepStamp(nextStamp()),
     push: async () => {
-      // The time of the last change, not of this push: else merely opening a device would undo what another has changed.
+      // The time of the last change, not of this push: tried again, it would undo what another device has changed since.
       const stamp = ownStamp();
       const stored = stampOf(await updatePreferences(snapshot(stamp)));
       if (isPositiveId(stored) && ownStamp() === stamp) keepStamp(stored);
