@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
+import { FormError } from '@/ui/forms/FormError';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ClockIcon, SecurityIcon, SendIcon } from '@/ui/icons';
@@ -92,11 +93,7 @@ export function StoryComposerDialog(props: StoryComposerDialogProps) {
             <i style={{ inlineSize: `${Math.max(SHORTEST_BAR, progress) * 100}%` }} />
           </div>
         )}
-        {error && (
-          <p role="alert" className="text-danger">
-            {error}
-          </p>
-        )}
+        <FormError error={error} />
       </div>
     </Modal>
   );

@@ -9,6 +9,7 @@ import { boardChanged } from '@/tools/boards/boardChanged';
 import { describeBoardError } from '@/tools/boards/boardWording';
 import { createBoard } from '@/tools/boards/createBoard';
 import { Button } from '@/ui/controls/Button';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -110,11 +111,7 @@ export function NewBoardDialog({ userId, template, onTemplate, onClose }: NewBoa
           <LockIcon size={16} />
           {translate('Only you can access a new board until you add members.')}
         </p>
-        {error && (
-          <p role="alert" className="text-danger">
-            {error}
-          </p>
-        )}
+        <FormError error={error} />
         <Button
           type="submit"
           size="lg"

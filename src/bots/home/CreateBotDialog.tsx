@@ -11,6 +11,7 @@ import { botErrorText } from '@/messaging/bots/botTexts';
 import { keepWords } from '@/messaging/drafts/keptWords';
 import { currentSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -167,11 +168,7 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
           </select>
         </FormField>
       )}
-      {error && (
-        <p role="alert" className="text-danger">
-          {error}
-        </p>
-      )}
+      <FormError error={error} />
       <Button type="submit" size="lg" fullWidth loading={isCreating}>
         {idea === null ? translate('Create bot') : translate('Continue to AI builder')}
       </Button>

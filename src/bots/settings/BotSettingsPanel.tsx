@@ -1,7 +1,7 @@
 import './botSettings.css';
 import type { BotDetail } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
-import { useInSight } from '@/ui/controls/useArrival';
+import { FormError } from '@/ui/forms/FormError';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { BotAvailability } from './BotAvailability';
 import { BotCredentials } from './BotCredentials';
@@ -27,7 +27,6 @@ export function BotSettingsPanel({ bot, onUpdate, onDelete, isDirty }: BotSettin
   const { isBusy, error, change, forgetError } = useBotChange(onUpdate);
   const isOwner = bot.role === 'owner';
   const section = { bot, isOwner, isBusy, change };
-  const alert = useInSight<HTMLParagraphElement>(error);
   return (
     <>
       <SettingsSection
@@ -36,11 +35,7 @@ export function BotSettingsPanel({ bot, onUpdate, onDelete, isDirty }: BotSettin
           'Only the owner can grant actions. Users review the published bot’s capabilities before chatting.',
         )}
       >
-        {error && (
-          <p ref={alert} role="alert" className="text-danger text-sm">
-            {error}
-          </p>
-        )}
+        <FormError className="text-sm" error={error} />
         <BotPermissions {...section} />
       </SettingsSection>
       <BotCredentials {...section} />

@@ -13,7 +13,7 @@ import { boardsApi } from '@/tools/boards/boardsApi';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
-import { useInSight } from '@/ui/controls/useArrival';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { Modal } from '@/ui/overlays/Modal';
 import { BoardIntelligencePanel } from './BoardIntelligencePanel';
@@ -35,7 +35,6 @@ function PlanForBoard({ source, onClose, isApplying, setApplying }: PlanForBoard
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const [boardId, setBoardId] = useState('');
   const [error, setError] = useState('');
-  const alert = useInSight<HTMLParagraphElement>(error);
   const [isSaved, setSaved] = useState(false);
   const isRunning = useRef(false);
   const all = useQuery(boardsQuery(userId));
@@ -113,11 +112,7 @@ function PlanForBoard({ source, onClose, isApplying, setApplying }: PlanForBoard
           {translate('Could not load boards. Retry')}
         </Button>
       )}
-      {error && (
-        <p ref={alert} role="alert" className="text-danger">
-          {error}
-        </p>
-      )}
+      <FormError error={error} />
       {isSaved && (
         <p role="status" className="plan-saved">
           {translate('Selected tasks saved to the board.')}{' '}

@@ -5,6 +5,7 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -161,11 +162,7 @@ export function PollComposer({ dialogId, open, onClose, onCreate }: PollComposer
             {translate('Add another choice')}
           </Button>
         )}
-        {error && (
-          <p role="alert" className="text-danger">
-            {error}
-          </p>
-        )}
+        <FormError error={error} />
       </form>
     </Modal>
   );

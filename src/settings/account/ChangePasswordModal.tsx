@@ -13,6 +13,7 @@ import { logout } from '@/session/logout';
 import { currentSession } from '@/session/session';
 import { leaveOnPurpose } from '@/session/sessionExchange';
 import { Button } from '@/ui/controls/Button';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
 import { Modal } from '@/ui/overlays/Modal';
@@ -155,11 +156,7 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
         <FormField label={translate('Type the new password again')} error={errorOf('repeated')}>
           <PasswordInput {...field('repeated')} autoComplete="new-password" />
         </FormField>
-        {failure && (
-          <p role="alert" className="text-danger text-sm">
-            {failure}
-          </p>
-        )}
+        <FormError className="text-sm" error={failure} />
       </form>
       {isAsking && <SignOutQuestion onClose={() => setAsking(false)} onSignOut={change} />}
     </Modal>

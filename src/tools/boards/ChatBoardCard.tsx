@@ -38,7 +38,9 @@ export function ChatBoardCard({ boardId }: { boardId: string }) {
         <p>
           <b>{translate('Board unavailable')}</b>
           <br />
-          {translate('This board is no longer shared with this conversation.')}
+          {isRefused(error)
+            ? translate('This board is no longer shared with this conversation.')
+            : translate('Check your connection and try again.')}
         </p>
       </div>
     );

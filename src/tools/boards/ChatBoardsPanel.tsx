@@ -4,6 +4,7 @@ import { useId, useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
+import { useInSight } from '@/ui/controls/useArrival';
 import { ErrorIcon, LockIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { ConnectedBoards } from './ConnectedBoards';
@@ -35,6 +36,7 @@ export function ChatBoardsPanel({ open, onClose, dialogId, onShare }: ChatBoards
   const [tab, setTab] = useState(shareTab);
   const [access, setAccess] = useState<ChatRole>('editor');
   const boards = useChatBoards(dialogId, open, onShare);
+  const alert = useInSight<HTMLParagraphElement>(boards.error);
 
   async function closeWhenDone(work: Promise<boolean>) {
     if (await work) onClose();
@@ -104,7 +106,7 @@ export function ChatBoardsPanel({ open, onClose, dialogId, onShare }: ChatBoards
           )}
         </div>
         {boards.error && (
-          <p role="alert" className="chat-boards-error">
+          <p ref={alert} role="alert" className="chat-boards-error">
             <ErrorIcon size={18} />
             {boards.error}
           </p>

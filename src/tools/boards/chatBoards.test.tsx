@@ -11,6 +11,7 @@ import { requestLog } from '@/testing/network';
 import { actAs, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { boardsApi } from './boardsApi';
+import { ChatBoardCard } from './ChatBoardCard';
 import { ChatBoardsPanel } from './ChatBoardsPanel';
 
 const onShare = vi.fn();
@@ -71,8 +72,10 @@ test('a new board whose card was not sent is there to be shared, and not made tw
   await button('Create one now').click();
   await page.getByRole('textbox', { name: 'Board name' }).fill('Hike');
   expect(await findBarriers()).toEqual([]);
+  await page.viewport(360, 480);
   await button('Create and share').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('the message was not sent');
+  await expect.element(page.getByRole('alert')).toBeInViewport();
   expect(onClose).not.toHaveBeenCalled();
   await button(/Already in this chat/).click();
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
@@ -95,3 +98,20 @@ test.each([
     await expect.element(button(/Hike/)).not.toBeInTheDocument();
   },
 );
+
+test.each([
+  [403, 'This board is no longer shared with this conversation.'],
+  [503, 'Check your connection and try again.'],
+])('a board that the server answers with %i says why it is not there', async (status, words) => {
+  const { board } = await boardsApi.create('Hike', 'teal', 'simple');
+  const path = `/api/boards/${board.id}`;
+  await controlServer({ fault: { path, kind: 'refuse', status, times: 9 } });
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <ChatBoardCard boardId={board.id} />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await expect.element(page.getByText(words)).toBeVisible();
+});

@@ -4,6 +4,7 @@ import { failureText } from '@/tools/reminders/failureText';
 import { useOperationIds } from '@/tools/reminders/operationIds';
 import { createReminder } from '@/tools/reminders/reminderService';
 import { Button } from '@/ui/controls/Button';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -69,11 +70,7 @@ export function DayReminderForm({ day, time, onTime, onSaved }: DayReminderFormP
       <Button type="submit" disabled={isSaving || title.trim() === ''}>
         {translate(isSaving ? 'Saving…' : 'Confirm and save')}
       </Button>
-      {error && (
-        <p role="alert" className="text-danger">
-          {error}
-        </p>
-      )}
+      <FormError error={error} />
     </form>
   );
 }

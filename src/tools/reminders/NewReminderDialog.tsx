@@ -3,6 +3,7 @@ import type { ReminderPriority } from '@/contract/reminders';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { DateInput } from '@/ui/forms/DateInput';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -132,11 +133,7 @@ export function NewReminderDialog({ open, onClose }: NewReminderDialogProps) {
           value={form.priority}
           onChange={(priority) => fill({ priority })}
         />
-        {form.error && (
-          <p role="alert" className="reminder-error">
-            {form.error}
-          </p>
-        )}
+        <FormError className="reminder-error" error={form.error} />
       </form>
     </Modal>
   );

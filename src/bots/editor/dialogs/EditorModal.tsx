@@ -1,5 +1,6 @@
 import './editorDialogs.css';
 import { useEditorState } from '@/bots/editor/state/useBotEditor';
+import { FormError } from '@/ui/forms/FormError';
 import type { DialogProps } from '@/ui/overlays/Dialog';
 import { Modal } from '@/ui/overlays/Modal';
 
@@ -10,11 +11,7 @@ export function EditorModal({ children, ...dialog }: DialogProps) {
     <Modal {...dialog}>
       <div className="bot-dialog">
         {children}
-        {error && (
-          <p role="alert" className="text-danger">
-            {error}
-          </p>
-        )}
+        <FormError error={error} />
       </div>
     </Modal>
   );
