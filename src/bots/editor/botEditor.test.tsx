@@ -375,6 +375,19 @@ test('steps of a file may lack every text: they can be seen, set and taken back'
   await expect.element(page.getByText('2 steps')).toBeVisible();
 });
 
+test('a step whose boards could not be read does not look as if none were chosen', async () => {
+  await open(flowOf('trigger', 'board'));
+  const fault = { path: '/api/boards', kind: 'refuse', status: 400, times: 1 } as const;
+  await controlServer({ fault });
+  await button('Step list').click();
+  await button('Edit Add board card').click();
+  const board = page.getByRole('combobox', { name: 'Destination board' });
+  await expect.element(button('Try again')).toBeVisible();
+  await expect.element(board).not.toBeInTheDocument();
+  await button('Try again').click();
+  await expect.element(board).toBeVisible();
+});
+
 test('a step that only a newer release knows can be seen and named', async () => {
   const flow = flowOf('trigger', 'reply');
   const newer = { ...createStep('reply', 2), type: 'hologram', title: 'Wave' };
