@@ -296,6 +296,27 @@ test('an edit of what was changed on another device is saved when somebody insis
   await expect.element(field).toHaveValue('first words, mine, again, at last');
 });
 
+test('the next edit of a message outlasts the answer to the one before', async () => {
+  const target = await createChannel(ada, bea);
+  await sendTextMessage({ ...target, text: 'first words' });
+  await expect.poll(() => itemsOf(target)?.[0]?.id).toBeGreaterThan(0);
+  const [message] = itemsOf(target) ?? [];
+  await show(target);
+  await userEvent.click(field);
+  await userEvent.keyboard('{ArrowUp}, mine');
+  const release = holdRequests(`/api/chat/messages/${message?.id}`);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  const saved = { content: 'first words, mine', _plaintext: undefined, revision: 2 };
+  useMessageStore
+    .getState()
+    .upsertIncoming(target.dialogId, { ...message, ...saved } as ChatMessage);
+  await expect.element(field).toHaveValue('');
+  await userEvent.keyboard('{ArrowUp}, again');
+  release();
+  await expect.element(page.getByRole('button', { name: 'Save edit' })).toBeEnabled();
+  await expect.element(editField).toHaveValue('first words, mine, again');
+});
+
 test('undoing leads to no text of an earlier message', async () => {
   const target = await createChannel(ada, bea);
   await show(target);

@@ -44,8 +44,8 @@ export function finishEdit(
     else addEarlierText(edited.dialogId, rest);
   }
   const { editTarget, setEditTarget, clearComposerTargets } = useChatUiStore.getState();
-  // It may have been chosen again meanwhile.
-  if (editTarget?.id !== edited.id) return;
+  // Another may have been chosen meanwhile, or the same again: news of a saved edit can come before its answer.
+  if (editTarget?.id !== edited.id || editTarget.revision !== edited.revision) return;
   if (next && !hasGoneOn) setEditTarget(next);
   else clearComposerTargets();
 }
