@@ -14,6 +14,7 @@ import { refreshOwnProfile, refreshPerson } from '@/messaging/api/personChanged'
 import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
+import { noteMissedMessage } from '@/messaging/notifications/missedMessages';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveSettings } from '@/preferences/sync/keepInStep';
@@ -63,9 +64,9 @@ async function applyMessageChange(
   userId: number,
   messageId: number,
   messages: ReadMessages,
-): Promise<void> {
+): Promise<ChatMessage | null> {
   const known = messages.get(messageId);
-  if (known === null) return;
+  if (known === null) return null;
   const message = known ?? (await getMessage(messageId, inTime()));
   requireSession(userId);
   await noticeOwnMessage(userId, message);
@@ -73,6 +74,7 @@ async function applyMessageChange(
   takeMessage(message);
   refreshQueries(queryKeys.dialogMedia(message.dialogId));
   messages.set(messageId, null);
+  return message;
 }
 
 /** Another device may have replaced the keys: what is written with the old ones cannot be read there. */
@@ -126,7 +128,8 @@ async function applySyncEvent(
   if (isNew && (await hasJustArrived(messageId))) {
     refreshQueries(queryKeys.dialogMedia(payload?.dialogId ?? 0));
   } else if (messageId !== null) {
-    await applyMessageChange(userId, messageId, messages);
+    const message = await applyMessageChange(userId, messageId, messages);
+    if (isNew && message !== null) noteMissedMessage(message);
   } else if (event.eventType === 'dialog.read' && isPositiveId(payload?.dialogId)) {
     showReadInDialogList(payload.dialogId);
   } else if (event.eventType === 'folder.updated') {

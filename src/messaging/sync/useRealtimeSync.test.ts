@@ -1,6 +1,6 @@
 import '@/app/liveFeatures';
 import { QueryObserver } from '@tanstack/react-query';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { disconnectSocket, getSocket, isSocketConnected } from '@/api/socket';
@@ -354,6 +354,33 @@ test.each([
     expect(await readPlaintext(user.id, 7, 'a')).toBeUndefined();
   },
 );
+
+test('what came while the line was down is told to whoever works in another window, once', async () => {
+  const bea = await registerTestAccount();
+  const channel = await createTestChannel([bea.id, user.id], 'News');
+  const told = vi.fn();
+  vi.stubGlobal(
+    'Notification',
+    class {
+      static permission = 'granted';
+      constructor(title: string, { body }: NotificationOptions) {
+        told(title, body);
+      }
+    },
+  );
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  closeFrame();
+  await addTestMessages(channel, bea.id, ['Tea is ready', 'It gets cold']);
+  await addTestMessages(channel, user.id, ['Written on the phone']);
+  openFrame();
+  await expect.poll(() => told.mock.calls).toEqual([[bea.username, 'It gets cold']]);
+  closeFrame();
+  openFrame();
+  await wait(1500);
+  expect(told).toHaveBeenCalledTimes(1);
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
 test('an edit made here keeps its text, one from elsewhere is read anew', async () => {
   const channel = await createTestChannel([user.id]);
