@@ -28,13 +28,10 @@ const latest = new Map<PrivacyField, object>();
 const saves = new TaskChains<number>();
 
 /** The choices of the account, and which of them are being saved. */
-export function usePrivacy(): {
-  privacy: PrivacyPreferences;
-  unsaved: Partial<PrivacyPreferences>;
-} {
-  const { data: preferences } = useQuery(preferencesQuery());
+export function usePrivacy() {
+  const reading = useQuery(preferencesQuery());
   const unsaved = useUnsavedPrivacy();
-  return { privacy: { ...defaults, ...preferences?.privacy, ...unsaved }, unsaved };
+  return { privacy: { ...defaults, ...reading.data?.privacy, ...unsaved }, unsaved, reading };
 }
 
 /** Shows at once everywhere. When it cannot be saved, this field alone is again what it was. */

@@ -2,6 +2,7 @@ import type { Audience, PrivacyPreferences } from '@/contract/preferences';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { type PrivacyField, savePrivacy, usePrivacy } from '@/preferences/privacy';
+import { Awaited } from '@/ui/controls/Awaited';
 import { Notice } from '@/ui/controls/Notice';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
@@ -49,12 +50,14 @@ function change<Field extends PrivacyField>(field: Field, value: PrivacyPreferen
 
 export function PrivacySettings() {
   useLanguage();
-  const { privacy, unsaved } = usePrivacy();
+  const { privacy, unsaved, reading } = usePrivacy();
   const audience = (field: 'lastSeen' | 'onlineStatus' | 'profilePhoto' | 'bio') => ({
     value: privacy[field],
     disabled: unsaved[field] !== undefined,
     onChange: (value: Audience) => change(field, value),
   });
+  // Whoever has chosen "Nobody" must not read "Everyone".
+  if (reading.data === undefined) return <Awaited {...reading} />;
   return (
     <>
       <SettingsSection
