@@ -24,6 +24,18 @@ test('the controls step back from a picture, and come back to the keyboard', asy
   await expect.poll(() => view.dataset.controls).toBe('shown');
 });
 
+test('a press that was on its way when it began to ring neither declines nor answers', async () => {
+  useCallStore.getState().patch({ status: 'incoming', callType: 'audio' });
+  await render(<CallOverlay />);
+  const decline = page.getByRole('button', { name: 'Decline' }).element();
+  const isReached = () => {
+    const { x, y, width, height } = decline.getBoundingClientRect();
+    return decline.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  expect(isReached()).toBe(false);
+  await expect.poll(isReached).toBe(true);
+});
+
 test('a call that rings behind other windows is notified until it is over', async () => {
   const close = vi.fn();
   const shown = vi.fn();

@@ -4,6 +4,7 @@ import { acceptCall, rejectCall } from '@/calls/engine/placeCall';
 import { translate } from '@/i18n/translate';
 import { Avatar } from '@/ui/controls/Avatar';
 import { HangUpIcon, IncomingCallIcon, PhoneIcon, SecurityIcon, VideoIcon } from '@/ui/icons';
+import { useIsFresh } from '@/ui/overlays/useIsFresh';
 import { CallBackdrop } from './CallBackdrop';
 import { CallControlButton } from './CallControlButton';
 
@@ -13,6 +14,7 @@ const isLetter = ({ key }: KeyboardEvent) => key.length === 1 && key !== ' ';
 
 export function IncomingCallSheet() {
   const { callType, peer } = useCallStore();
+  const isFresh = useIsFresh();
   const [openedAt] = useState(() => performance.now());
   const typedAt = useRef(openedAt);
   const ignoreTyping = (event: KeyboardEvent) => {
@@ -24,7 +26,7 @@ export function IncomingCallSheet() {
   const isVideo = callType === 'video';
   const name = peer?.name || translate('Unknown');
   return (
-    <div className="ring-layer">
+    <div className="ring-layer" data-fresh={isFresh}>
       <section
         className="ring-card"
         role="dialog"
