@@ -145,6 +145,8 @@ function Panel({
         className="dialog-layer visual-viewport-fixed"
         data-placement={placement}
         data-closing={!open || undefined}
+        // Without an opener the focus would stay on the button that has just done its work.
+        inert={!open}
       >
         {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have Escape and the close button */}
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys have Escape and the close button */}

@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import axe from 'axe-core';
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { loadPersian, setLanguage } from '@/i18n/translate';
@@ -105,6 +105,30 @@ test('a press that was on its way when a notice came up is for what lies under i
   };
   await expect.poll(find).toBe(null);
   await expect.poll(find).toBeInstanceOf(Element);
+});
+
+function DeleteQuestion({ onDelete }: { onDelete: () => void }) {
+  const [open, setOpen] = useState(true);
+  const confirm = () => {
+    onDelete();
+    setOpen(false);
+  };
+  return (
+    <Modal open={open} onClose={() => setOpen(false)} title="Delete it?">
+      <Button onClick={confirm}>Delete</Button>
+    </Modal>
+  );
+}
+
+test('a dialog on its way out takes no second press of a key', async () => {
+  const remove = vi.fn();
+  await render(<DeleteQuestion onDelete={remove} />);
+  (button('Delete').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(document.querySelector('[data-closing]')).not.toBeNull();
+  await userEvent.keyboard('{Enter}');
+  expect(remove).toHaveBeenCalledOnce();
 });
 
 function CallQuestion() {
