@@ -90,7 +90,7 @@ export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInf
     >
       {detail && fields && edited && (
         <div className="group-info">
-          <LeaveQuestion hasUnsaved={Object.keys(edited).length > 0} />
+          <LeaveQuestion hasUnsaved={JSON.stringify(fields) !== JSON.stringify(fieldsOf(detail))} />
           <GroupPhotoField
             detail={detail}
             updated={wording.photoUpdated}

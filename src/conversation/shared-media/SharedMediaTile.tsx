@@ -79,14 +79,8 @@ export function SharedMediaTile({ item, isDirect, onJump }: SharedMediaTileProps
     if (isShown && isVideo(type))
       return <VideoThumbnail compact url={url} onError={onElementError} />;
     if (isShown) {
-      return (
-        <img
-          src={url}
-          alt={fileName ?? translate('Photo')}
-          loading="lazy"
-          onError={onElementError}
-        />
-      );
+      // The button says its name.
+      return <img src={url} alt="" loading="lazy" onError={onElementError} />;
     }
     if (state === 'loading' && allowNetwork) return <Spinner size={22} />;
     return (

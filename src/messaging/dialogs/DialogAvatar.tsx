@@ -4,13 +4,13 @@ import { Avatar, type AvatarProps } from '@/ui/controls/Avatar';
 import { AiIcon } from '@/ui/icons';
 import { getDialogDisplayInfo } from './dialogDisplay';
 
-interface DialogAvatarProps extends Pick<AvatarProps, 'showPresence' | 'online'> {
+interface DialogAvatarProps extends Pick<AvatarProps, 'showPresence' | 'online' | 'aria-hidden'> {
   dialog: DialogSummary;
   size: number;
 }
 
 /** The picture of a conversation; Saved Messages bear the sign of the assistant. */
-export function DialogAvatar({ dialog, size, ...presence }: DialogAvatarProps) {
+export function DialogAvatar({ dialog, size, ...rest }: DialogAvatarProps) {
   if (dialog.savedMessages) {
     return (
       <span className="ai-tile" style={{ width: size, height: size }}>
@@ -19,5 +19,5 @@ export function DialogAvatar({ dialog, size, ...presence }: DialogAvatarProps) {
     );
   }
   const { name, avatarUrl } = getDialogDisplayInfo(dialog);
-  return <Avatar src={avatarUrl} name={name} size={size} {...presence} />;
+  return <Avatar src={avatarUrl} name={name} size={size} {...rest} />;
 }
