@@ -1,8 +1,8 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { findChromium } from '../scripts/chromium.ts';
 import { operationsIn } from './pageOperations.ts';
-import { places, type Step } from './sampleScreens.ts';
-import { openSampleApp } from './sampleServer.ts';
+import { SampleJourney } from './sampleJourney.ts';
+import { places, standStill, wayTo } from './sampleScreens.ts';
 import { expect, test } from './world.ts';
 
 test.use({
@@ -12,7 +12,7 @@ test.use({
   },
 });
 
-/** Every button of every sample screen takes hours; otherwise only these are pressed. */
+/** Every button of every sample screen takes a while; otherwise only these are pressed. */
 const isWhole = process.env.OSMIRE_ALL_PRESSES !== undefined;
 const chosen: Partial<Record<string, Record<string, readonly string[]>>> = {
   assistant: { 'earlier chats': ['Delete chat'] },
@@ -22,69 +22,39 @@ const chosen: Partial<Record<string, Record<string, readonly string[]>>> = {
   },
 };
 
-async function openApp(browser: Browser) {
-  const app = await openSampleApp(browser);
-  app.page.on('dialog', (dialog) => dialog.dismiss());
-  return app;
-}
+const buttonCalled = (page: Page, name: string) =>
+  page.locator(`[data-press=${JSON.stringify(name)}]`);
 
-/** By mouse, or by a key that is held. */
-const ways: Record<string, (page: Page, name: string) => Promise<void>> = {
-  async mouse({ mouse }) {
-    for (const clickCount of [1, 2]) {
-      await mouse.down({ clickCount });
-      await mouse.up({ clickCount });
-      await new Promise((resolve) => setTimeout(resolve, 200));
-    }
-  },
-  async key(page, name) {
-    await page.locator(`[data-press=${JSON.stringify(name)}]`).focus();
-    await page.keyboard.down('Enter');
-    await new Promise((resolve) => setTimeout(resolve, 450));
-    await page.keyboard.down('Enter');
-    await page.keyboard.up('Enter');
-  },
+type Press = (page: Page, name: string) => Promise<void>;
+
+const byMouse: Press = async (page) => {
+  for (const clickCount of [1, 2]) {
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+    await page.waitForTimeout(200);
+  }
 };
 
-/** A second one begins where the first cannot come back to a screen: a name is taken, a question was answered. */
-class Journey {
-  private world: Awaited<ReturnType<typeof openApp>> | undefined;
-
-  constructor(
-    private readonly browser: Browser,
-    private readonly steps: readonly Step[],
-  ) {}
-
-  async open(place: number): Promise<Page> {
-    const isKnown = this.world !== undefined;
-    this.world ??= await openApp(this.browser);
-    const { page } = this.world;
-    page.setDefaultTimeout(isKnown ? 10_000 : 30_000);
-    try {
-      if (isKnown) {
-        // The picker opens where it was left.
-        await page.evaluate(() => localStorage.removeItem('osmire.expression.tab'));
-        await page.goto('/chat');
-      }
-      for (const [, open] of this.steps.slice(0, place + 1)) {
-        await open(page);
-        // Dialogs are fetched when they are first opened.
-        await page.waitForTimeout(300);
-      }
-      return page;
-    } catch (error) {
-      await this.close();
-      if (isKnown) return this.open(place);
-      throw error;
-    }
+const byFinger: Press = async (page, name) => {
+  const { x, y, width, height } = await buttonCalled(page, name).evaluate((element) =>
+    element.getBoundingClientRect().toJSON(),
+  );
+  for (const pause of [150, 200]) {
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await page.waitForTimeout(pause);
   }
+};
 
-  async close(): Promise<void> {
-    const { world } = this;
-    this.world = undefined;
-    await world?.close();
-  }
-}
+const byHeldKey: Press = async (page, name) => {
+  await buttonCalled(page, name).focus();
+  await page.keyboard.down('Enter');
+  await page.waitForTimeout(450);
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+};
+
+/** Whatever surrounds all screens is pressed on these. */
+const [first] = Object.keys(places);
 
 for (const [place, steps] of Object.entries(places)) {
   if (!isWhole && chosen[place] === undefined) continue;
@@ -92,31 +62,46 @@ for (const [place, steps] of Object.entries(places)) {
     browser,
   }) => {
     test.setTimeout(isWhole ? 0 : 240_000);
-    const journey = new Journey(browser, steps);
-    const pressed = new Set<string>();
+    const journey = new SampleJourney(browser);
+    const namesOn = (page: Page) => operationsIn(page).findPressable();
+    const pressed = new Set(
+      isWhole && place !== first ? await namesOn(await journey.open([])) : [],
+    );
+
+    async function pressTwice(page: Page, name: string, press: Press, what: string) {
+      const app = operationsIn(page);
+      const button = buttonCalled(page, name);
+      await button.hover();
+      await app.interrupt();
+      await page.waitForTimeout(300);
+      const isThere = await button.evaluate((element) => element.matches(':hover'));
+      expect.soft(isThere, `${what}: it is still under the pointer`).toBe(true);
+      await app.notePresses();
+      await press(page, name);
+      const stray = () => app.findStrayPress();
+      await expect.soft.poll(stray, `${what}: what else was pressed`).toBe(undefined);
+    }
+
     try {
-      for (const [at, [screen]] of steps.entries()) {
+      for (const [screen] of steps) {
         const few = chosen[place]?.[screen] ?? [];
         if (!isWhole && few.length === 0) continue;
-        const names = isWhole ? await operationsIn(await journey.open(at)).findPressable() : few;
-        for (const name of names.filter((each) => !pressed.has(each))) {
+        const way = wayTo(steps, screen);
+        let page = await journey.open(way);
+        await standStill(page);
+        const all = await namesOn(page);
+        for (const name of isWhole ? all : few) {
+          if (pressed.has(name)) continue;
           pressed.add(name);
-          for (const [way, press] of Object.entries(ways)) {
-            const page = await journey.open(at);
-            const app = operationsIn(page);
-            const what = `“${name}” on ${screen}, by ${way}`;
-            // What an earlier press has changed for good.
-            if (!(await app.findPressable()).includes(name) && isWhole) continue;
-            const button = page.locator(`[data-press=${JSON.stringify(name)}]`);
-            await button.hover();
-            await app.interrupt();
-            await page.waitForTimeout(300);
-            expect
-              .soft(await button.evaluate((element) => element.matches(':hover')), what)
-              .toBe(true);
-            await app.notePresses();
-            await press(page, name);
-            await expect.soft.poll(() => app.findStrayPress(), what).toBe(undefined);
+          const pair = pressed.size % 2 ? { mouse: byMouse } : { finger: byFinger };
+          for (const [how, press] of Object.entries({ ...pair, 'held key': byHeldKey })) {
+            // Most presses leave the screen as it was.
+            if ((await namesOn(page)).join() !== all.join()) page = await journey.open(way);
+            // An earlier one may have changed something for good.
+            if (!(await namesOn(page)).includes(name)) page = await journey.begin(way);
+            // It had only come up by that.
+            if (isWhole && !(await namesOn(page)).includes(name)) break;
+            await pressTwice(page, name, press, `“${name}” on ${screen}, by ${how}`);
           }
         }
       }

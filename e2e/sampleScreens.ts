@@ -1,7 +1,34 @@
 import type { Page } from '@playwright/test';
 
-/** Something to see, and how to get there from what is on the screen before it. */
-export type Step = [string, (page: Page) => Promise<unknown>];
+/**
+ * Something to see, and how to get there from what is on the screen before it. Where an earlier screen is enough, `after`
+ * names that; nothing has to come before one that is there from `anywhere`.
+ */
+export type Step = [name: string, open: (page: Page) => Promise<unknown>, after?: string];
+
+/** The shortest way to one of them. */
+export function wayTo(steps: readonly Step[], name: string): readonly Step[] {
+  const at = steps.findIndex(([each]) => each === name);
+  const step = steps[at];
+  if (step === undefined) throw new Error(`There is no screen called ${name}.`);
+  const before = step[2] ?? steps[at - 1]?.[0] ?? 'anywhere';
+  return before === 'anywhere' ? [step] : [...wayTo(steps, before), step];
+}
+
+/** A screen that is loaded late takes the place of another one, whose fields are still there. */
+export const standStill = (page: Page) =>
+  page.evaluate(async () => {
+    const end = performance.now() + 5000;
+    let last = performance.now();
+    const observer = new MutationObserver(() => {
+      last = performance.now();
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+    while (performance.now() < Math.min(end, last + 500)) {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    observer.disconnect();
+  });
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).first().click();
@@ -49,6 +76,118 @@ async function attach(page: Page, what: string): Promise<void> {
   await pressIn(page, what);
 }
 
+const chats: Step[] = [
+  [
+    'conversations',
+    async (page) => {
+      // The browser's Back leads there.
+      await go(page, '/chat/boards');
+      await go(page, '/chat');
+    },
+  ],
+  ['the menu of the account', (page) => press(page, 'Open account menu')],
+  [
+    'the menu of a conversation',
+    async (page) => {
+      await close(page);
+      await page.getByRole('link', { name: /Weekend hike/ }).click({ button: 'right' });
+      await page.getByRole('menu').waitFor();
+    },
+    'conversations',
+  ],
+  [
+    'folders',
+    async (page) => {
+      await close(page);
+      await press(page, 'Manage folders');
+    },
+    'conversations',
+  ],
+  [
+    'a new conversation',
+    async (page) => {
+      await close(page);
+      await page.getByTitle('New conversation').click();
+      await page.getByRole('dialog').waitFor();
+    },
+    'conversations',
+  ],
+  ['a new group', (page) => press(page, 'New group')],
+  [
+    'contacts',
+    async (page) => {
+      await close(page);
+      await press(page, 'Open account menu');
+      await choose(page, 'Contacts');
+      await page.getByRole('dialog').waitFor();
+    },
+    'conversations',
+  ],
+  [
+    'a story',
+    async (page) => {
+      await close(page);
+      await press(page, /^Omid Karimi's story/);
+      await page.getByRole('dialog').waitFor();
+    },
+    'conversations',
+  ],
+];
+
+const group = async (page: Page, item: string) => {
+  await close(page);
+  await press(page, 'Conversation options');
+  await choose(page, item);
+  await page.getByRole('dialog').waitFor();
+};
+
+const groups: Step[] = [
+  ['a group', (page) => openConversation(page, /Weekend hike/)],
+  ['its menu', (page) => press(page, 'Conversation options')],
+  ['its members', (page) => group(page, 'Members'), 'a group'],
+  ['their rights', (page) => tab(page, 'Permissions')],
+  ['what it tells of itself', (page) => group(page, 'Group info'), 'a group'],
+  ['the same while it is changed', (page) => press(page, 'Edit')],
+  ['its look', (page) => group(page, 'Chat appearance'), 'a group'],
+  ['its photos and files', (page) => group(page, 'Shared media'), 'a group'],
+  [
+    'what can be done with a message',
+    async (page) => {
+      await close(page);
+      await page.getByRole('article').last().press('Enter');
+      await page.getByRole('dialog', { name: 'Message actions' }).waitFor();
+    },
+    'a group',
+  ],
+  [
+    'forwarding',
+    async (page) => {
+      await press(page, 'Forward');
+      await page.getByRole('dialog', { name: /Forward/ }).waitFor();
+    },
+  ],
+];
+
+const settings: Step[] = [
+  'profile',
+  'ai',
+  'language',
+  'appearance',
+  'performance',
+  'security',
+  'privacy',
+  'notifications',
+  'account',
+].map((section) => [
+  section,
+  async (page) => {
+    await go(page, `/settings/${section}`);
+    await page.getByRole('heading', { level: 2 }).first().waitFor();
+    await page.getByRole('status', { name: 'Loading' }).first().waitFor({ state: 'detached' });
+  },
+  'anywhere',
+]);
+
 const assistant: Step[] = [
   ['the advisor', (page) => openAssistant(page, 'Osmire AI')],
   ['its ideas', (page) => press(page, 'Ideas to try')],
@@ -59,6 +198,7 @@ const assistant: Step[] = [
       await press(page, 'Send to Osmire AI');
       await press(page, 'Copy');
     },
+    'the advisor',
   ],
   ['earlier chats', (page) => press(page, 'Open chat history')],
   [
@@ -68,6 +208,7 @@ const assistant: Step[] = [
       await press(page, 'Memory & preferences');
       await pressIn(page, 'Memory');
     },
+    'the advisor',
   ],
   [
     'the memory map',
@@ -76,13 +217,14 @@ const assistant: Step[] = [
       await tab(page, 'Mind Map');
       await page.locator('.memory').first().waitFor();
     },
+    'the advisor',
   ],
   ['a memory', (page) => page.locator('.memory').first().press('Enter')],
-  ['reminders', (page) => openAssistant(page, 'Reminders')],
+  ['reminders', (page) => openAssistant(page, 'Reminders'), 'anywhere'],
   ['a new reminder', (page) => press(page, 'New')],
-  ['the calendar', (page) => openAssistant(page, 'Calendar')],
-  ['the notepad', (page) => openAssistant(page, 'Notepad')],
-  ['a note', (page) => press(page, 'Create a note')],
+  ['the calendar', (page) => openAssistant(page, 'Calendar'), 'anywhere'],
+  ['the notepad', (page) => openAssistant(page, 'Notepad'), 'anywhere'],
+  ['a note', (page) => press(page, 'New note')],
 ];
 
 const boards: Step[] = [
@@ -95,6 +237,7 @@ const boards: Step[] = [
       await press(page, /^Packing list/);
       await page.getByRole('article').first().waitFor();
     },
+    'boards',
   ],
   ['planning with AI', (page) => press(page, /^Plan with AI/)],
   [
@@ -103,6 +246,7 @@ const boards: Step[] = [
       await page.getByRole('article').locator('.card-title').first().click();
       await page.getByRole('dialog').getByLabel('Card title').waitFor();
     },
+    'a board',
   ],
   [
     'the members of a board',
@@ -110,6 +254,7 @@ const boards: Step[] = [
       await close(page);
       await press(page, 'Members');
     },
+    'a board',
   ],
 ];
 
@@ -121,7 +266,8 @@ const bots: Step[] = [
     'the steps of a bot',
     async (page) => {
       await page.getByRole('textbox', { name: 'Bot name' }).fill('Welcome');
-      await page.getByRole('textbox', { name: 'Bot username' }).fill('gate_bot');
+      const username = `gate_${Date.now().toString(36)}_bot`;
+      await page.getByRole('textbox', { name: 'Bot username' }).fill(username);
       await page.keyboard.press('Enter');
       await page.getByRole('button', { name: 'Publish' }).waitFor();
     },
@@ -133,6 +279,7 @@ const bots: Step[] = [
       await close(page);
       await press(page, 'Publish');
     },
+    'the steps of a bot',
   ],
 ];
 
@@ -147,10 +294,19 @@ const explore: Step[] = [
   [
     'stories',
     async (page) => {
-      await press(page, 'Food & cooking');
-      await press(page, 'Use selected interests');
-      await page.getByRole('article').first().waitFor();
+      const question = page.getByRole('dialog', { name: 'Explore & privacy' });
+      const stories = page.getByRole('article');
+      if (!(await question.isVisible())) {
+        await go(page, '/chat/explore');
+        await question.or(stories).first().waitFor();
+      }
+      if (await question.isVisible()) {
+        await press(page, 'Food & cooking');
+        await press(page, 'Use selected interests');
+        await stories.first().waitFor();
+      }
     },
+    'anywhere',
   ],
   ['sites', (page) => press(page, 'Reference Sites')],
   [
@@ -159,6 +315,7 @@ const explore: Step[] = [
       await close(page);
       await page.getByRole('article').first().getByRole('button', { name: 'Share' }).click();
     },
+    'stories',
   ],
 ];
 
@@ -174,7 +331,7 @@ const zubi: Step[] = [
   ['a game', (page) => press(page, /Star Pairs/)],
 ];
 
-const calls: Step[] = [
+const rooms: Step[] = [
   [
     'the lobby of a room',
     async (page) => {
@@ -197,10 +354,12 @@ const calls: Step[] = [
       await page.getByText('You left the room').waitFor();
     },
   ],
+];
+
+const calls: Step[] = [
   [
     'a call',
     async (page) => {
-      await press(page, 'Back to chat');
       await openConversation(page, /Omid/);
       await press(page, 'Call');
       await choose(page, 'Voice call');
@@ -226,20 +385,26 @@ const media: Step[] = [
       await press(page, 'Emoji, stickers, GIFs and gifts');
       await page.getByRole('button', { name: 'Choose grinning face', exact: true }).waitFor();
     },
+    'a conversation full of things',
   ],
   ['stickers', (page) => tab(page, 'Stickers')],
-  ['GIFs', (page) => tab(page, 'GIFs')],
-  ['gifts', (page) => tab(page, 'Gifts')],
+  ['GIFs', (page) => tab(page, 'GIFs'), 'emoji'],
+  ['gifts', (page) => tab(page, 'Gifts'), 'emoji'],
   [
     'what can be attached',
     async (page) => {
       await close(page);
       await press(page, 'Attach');
     },
+    'a conversation full of things',
   ],
-  ['a poll', (page) => attach(page, 'Poll')],
-  ['a board for the conversation', (page) => attach(page, 'Board')],
-  ['an article', (page) => attach(page, 'Article')],
+  ['a poll', (page) => attach(page, 'Poll'), 'a conversation full of things'],
+  [
+    'a board for the conversation',
+    (page) => attach(page, 'Board'),
+    'a conversation full of things',
+  ],
+  ['an article', (page) => attach(page, 'Article'), 'a conversation full of things'],
   [
     'a question about the conversation',
     async (page) => {
@@ -250,6 +415,7 @@ const media: Step[] = [
       await pressIn(page, 'Ask Osmire');
       await page.getByRole('button', { name: 'Copy answer' }).waitFor();
     },
+    'a conversation full of things',
   ],
   [
     'a recording',
@@ -259,6 +425,7 @@ const media: Step[] = [
       await press(page, 'Record voice message');
       await page.getByRole('button', { name: 'Stop & preview' }).waitFor();
     },
+    'a conversation full of things',
   ],
   ['what was recorded', (page) => press(page, 'Stop & preview')],
 ];
@@ -273,15 +440,29 @@ const staff: Step[] = [
   ],
   ['one of them', (page) => press(page, /@sara/)],
   ['roles', (page) => tab(page, 'Roles')],
-  ['who has AI Pro', (page) => tab(page, 'Osmire AI Pro')],
-  ['what staff has done', (page) => tab(page, 'Audit log')],
+  ['who has AI Pro', (page) => tab(page, 'Osmire AI Pro'), 'members of the platform'],
+  ['what staff has done', (page) => tab(page, 'Audit log'), 'members of the platform'],
   [
     'the training studio',
     async (page) => {
       await go(page, '/settings/training');
       await page.getByRole('heading', { name: 'Teach AI with examples' }).waitFor();
     },
+    'anywhere',
   ],
 ];
 
-export const places = { assistant, boards, bots, explore, zubi, calls, media, staff };
+export const places = {
+  chats,
+  groups,
+  settings,
+  assistant,
+  boards,
+  bots,
+  explore,
+  zubi,
+  rooms,
+  calls,
+  media,
+  staff,
+};

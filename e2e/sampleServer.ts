@@ -2,7 +2,7 @@ import { readFileSync, rmSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Browser } from '@playwright/test';
+import type { Browser, BrowserContextOptions } from '@playwright/test';
 import { preview } from 'vite';
 import { restoreKeys, signIn } from './signIn.ts';
 
@@ -35,13 +35,14 @@ export function sampleAccount(username: string) {
 }
 
 /** The whole app of somebody with a past, in a world of its own. */
-export async function openSampleApp(browser: Browser) {
+export async function openSampleApp(browser: Browser, options: BrowserContextOptions = {}) {
   const server = await startSampleServer();
   const context = await browser.newContext({
     baseURL: server.origin,
     reducedMotion: 'reduce',
     serviceWorkers: 'block',
     permissions: ['camera', 'microphone'],
+    ...options,
   });
   const close = async () => {
     await context.close();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { findChromium } from '../scripts/chromium.ts';
-import { places, type Step } from './sampleScreens.ts';
+import { places, type Step, standStill } from './sampleScreens.ts';
 import { openSampleApp } from './sampleServer.ts';
 import { expect, test } from './world.ts';
 
@@ -13,21 +13,6 @@ test.use({
 
 const sample = ['assistant', 'boards'];
 const isForAll = process.env.OSMIRE_ALL_SCREENS !== undefined;
-
-/** A screen that is loaded late takes the place of another one, whose fields are still there. */
-const standStill = (page: Page) =>
-  page.evaluate(async () => {
-    const end = performance.now() + 5000;
-    let last = performance.now();
-    const observer = new MutationObserver(() => {
-      last = performance.now();
-    });
-    observer.observe(document.body, { childList: true, subtree: true });
-    while (performance.now() < Math.min(end, last + 500)) {
-      await new Promise((resolve) => setTimeout(resolve, 50));
-    }
-    observer.disconnect();
-  });
 
 interface Written {
   /** What stands in the fields by then. */
@@ -133,7 +118,6 @@ async function expectKept(page: Page, words: string[], open: Step[1]): Promise<v
 
 for (const [place, steps] of Object.entries(places)) {
   if (!isForAll && !sample.includes(place)) continue;
-  // OSMIRE_ALL_SCREENS=1 npx playwright test unsaved
   test(`whoever goes away in the middle of writing loses no word unasked: ${place}`, async ({
     browser,
   }) => {

@@ -6,9 +6,16 @@ import { testMessage } from './messages';
 
 const pressable = 'a[href], button, [role="button"]';
 
-/** Without numbers: they may count the presses. */
+function firstWordsIn(element: Element): string {
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  return texts.nextNode()?.textContent ?? '';
+}
+
+/** Without numbers, which may count the presses, and without what a row tells after its name. */
 const nameOf = (element: Element) =>
-  (element.ariaLabel ?? element.textContent).replace(/[\s\d]+/g, ' ').trim();
+  (element.ariaLabel ?? (element.matches('a') ? firstWordsIn(element) : element.textContent))
+    .replace(/[\s\d]+/g, ' ')
+    .trim();
 
 function isOnTop(element: Element): boolean {
   const { x, y, width, height } = element.getBoundingClientRect();
@@ -16,19 +23,26 @@ function isOnTop(element: Element): boolean {
   return top !== null && element.contains(top);
 }
 
-/** What can be pressed, each kind once. `data-press` marks it by the name that is given here. */
+const kindOf = (element: Element) => `${element.className} ${nameOf(element).split(' ')[0]}`;
+
+/** What can be pressed, but no more than two of a kind. `data-press` marks it by the name that is given here. */
 export function findPressable(): string[] {
-  for (const marked of document.querySelectorAll('[data-press]'))
+  for (const marked of document.querySelectorAll('[data-press]')) {
     marked.removeAttribute('data-press');
-  const found = new Map<string, HTMLElement>();
+  }
+  const kinds: string[] = [];
+  const names = new Set<string>();
   for (const element of document.querySelectorAll<HTMLElement>(pressable)) {
     const name = nameOf(element);
-    if (!element.matches(':disabled') && !found.has(name) && isOnTop(element)) {
-      found.set(name, element);
-      element.dataset.press = name;
-    }
+    const kind = kindOf(element);
+    const isOneMore = names.has(name) || kinds.indexOf(kind) !== kinds.lastIndexOf(kind);
+    // A notice belongs to no screen.
+    if (isOneMore || element.matches(':disabled, .toast *') || !isOnTop(element)) continue;
+    names.add(name);
+    kinds.push(kind);
+    element.dataset.press = name;
   }
-  return [...found.keys()];
+  return [...names];
 }
 
 /** What may come at any moment: a notice, and a message that brings the last conversation to the top of the list. */
@@ -46,6 +60,8 @@ function note(event: Event): void {
   if (!event.isTrusted || !(event.target instanceof Element)) return;
   if (event instanceof KeyboardEvent && event.key !== 'Enter') return;
   const element = event.target.closest(pressable) ?? event.target;
+  // It says that it does nothing now.
+  if (reached.length > 0 && element.ariaDisabled === 'true') return;
   reached.push({ element, name: nameOf(element) });
 }
 
