@@ -166,3 +166,25 @@ test('two thumbs press neighbours as quickly as they like', async () => {
   for (const beside of [-6, 6, -6]) tapAt(right + beside, top + 6);
   expect(done).toEqual(['a', 'b', 'a']);
 });
+
+test('a button that has changed under the finger is not the one that was pressed', async () => {
+  const draw =
+    (words: string): Step =>
+    (_, go) => (
+      <button type="button" onClick={go(words)}>
+        {words}
+      </button>
+    );
+  const { rerender } = await render(<Screen draw={draw('Cancel')} />);
+  await after(450);
+  const button = page.getByRole('button').element();
+  const press = { bubbles: true, pointerType: 'mouse', detail: 1 };
+  button.dispatchEvent(new PointerEvent('pointerdown', press));
+  await rerender(<Screen draw={draw('Record anew')} />);
+  expect(page.getByRole('button').element()).toBe(button);
+  button.dispatchEvent(new PointerEvent('click', press));
+  expect(done).toEqual([]);
+
+  await page.getByRole('button').click();
+  expect(done).toEqual(['Record anew']);
+});

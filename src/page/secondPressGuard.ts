@@ -63,8 +63,11 @@ export function dropStrayPresses(): () => void {
   }
 
   function onClick(event: MouseEvent) {
-    if (!before || !last || !isSecond(event) || !(event.target instanceof Element)) return;
-    if (isSame(before, aimAt(event.target)) || isUntouched(before)) return;
+    if (!last || event.detail === 0 || !(event.target instanceof Element)) return;
+    const aim = aimAt(event.target);
+    // News have come between pressing and letting go.
+    if (last.element === aim.element && last.words !== aim.words) return drop(event);
+    if (!before || !isSecond(event) || isSame(before, aim) || isUntouched(before)) return;
     // A third press is meant for the same as the first.
     last = { ...before, press: last.press };
     drop(event);
