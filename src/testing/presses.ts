@@ -76,6 +76,9 @@ export function notePresses(): void {
 export function findStrayPress(): string | undefined {
   const [first, ...later] = reached;
   if (first === undefined) return 'nothing was pressed';
+  // Nobody counts the presses of a key: two are too many where the next button destroys something.
+  const next = document.activeElement;
+  if (next !== first.element && next?.matches('.button-danger')) return nameOf(next);
   const isBack = nameOf(first.element) === first.name;
   return later.find(
     ({ element, name }) => element !== first.element || (name !== first.name && !isBack),

@@ -41,10 +41,10 @@ export function AdvisorSessionItem(props: AdvisorSessionItemProps) {
     return (
       <li className="chat-item chat-item-asks">
         <span>{translate('Delete?')}</span>
-        <Button size="sm" variant="danger" autoFocus onClick={onDelete}>
+        <Button size="sm" variant="danger" onClick={onDelete}>
           {translate('Yes')}
         </Button>
-        <Button size="sm" variant="secondary" onClick={() => setAsking(false)}>
+        <Button size="sm" variant="secondary" autoFocus onClick={() => setAsking(false)}>
           {translate('No')}
         </Button>
       </li>

@@ -43,7 +43,6 @@ export function ContextOptions(props: ContextOptionsProps) {
           <Button
             variant="danger"
             size="sm"
-            autoFocus
             disabled={isBusy}
             onClick={() => {
               onClear();
@@ -52,7 +51,7 @@ export function ContextOptions(props: ContextOptionsProps) {
           >
             {translate('Yes')}
           </Button>
-          <Button variant="secondary" size="sm" onClick={() => setAsking(false)}>
+          <Button variant="secondary" size="sm" autoFocus onClick={() => setAsking(false)}>
             {translate('No')}
           </Button>
         </p>
