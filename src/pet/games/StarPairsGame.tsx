@@ -79,7 +79,7 @@ export function StarPairsGame({ onWin, onClose }: GameProps) {
               data-up={isUp || undefined}
               data-matched={isMatched || undefined}
               aria-label={describe(face, place, isUp, isMatched)}
-              {...pressable(isBusy || isWon || isLost || isMatched, () => turn(place))}
+              {...pressable(isBusy || isWon || isLost || isUp, () => turn(place))}
             >
               {isUp ? <Mark>{faces[face]}</Mark> : '✦'}
             </button>
