@@ -210,21 +210,23 @@ const assistant: Step[] = [
     },
     'the advisor',
   ],
-  [
-    'the memory map',
-    async (page) => {
-      await close(page);
-      await tab(page, 'Mind Map');
-      await page.locator('.memory').first().waitFor();
-    },
-    'the advisor',
-  ],
-  ['a memory', (page) => page.locator('.memory').first().press('Enter')],
   ['reminders', (page) => openAssistant(page, 'Reminders'), 'anywhere'],
   ['a new reminder', (page) => press(page, 'New')],
   ['the calendar', (page) => openAssistant(page, 'Calendar'), 'anywhere'],
   ['the notepad', (page) => openAssistant(page, 'Notepad'), 'anywhere'],
   ['a note', (page) => press(page, 'New note')],
+];
+
+const memories: Step[] = [
+  [
+    'the memory map',
+    async (page) => {
+      await openAssistant(page, 'Osmire AI');
+      await tab(page, 'Mind Map');
+      await page.locator('.memory').first().waitFor();
+    },
+  ],
+  ['a memory', (page) => page.locator('.memory').first().press('Enter')],
 ];
 
 const boards: Step[] = [
@@ -457,6 +459,7 @@ export const places = {
   groups,
   settings,
   assistant,
+  memories,
   boards,
   bots,
   explore,
