@@ -60,11 +60,11 @@ test('voice and video messages reach the other side, also over a bad line', asyn
     await recorder.button('Resume recording').press('Enter');
     await page.waitForTimeout(1000);
     await recorder.button('Stop & preview').press('Enter');
-    await expect(recorder.button('Send message')).toBeFocused();
+    await expect(recorder.sheet.getByRole('button', { name: 'Play', exact: true })).toBeFocused();
     // Without the pause. A busy machine may stop it late.
     const length = /^0:0[345]$/;
     await expect(recorder.sheet.getByText(length)).toBeVisible();
-    await page.keyboard.press('Enter');
+    await recorder.button('Send message').press('Enter');
     await expect(recorder.sheet).toBeHidden();
     await expect(received.getByRole('slider', { name: 'Voice message position' })).toBeVisible();
     await expect(received.getByText(length)).toBeVisible();

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { SeekBar } from '@/media/player/SeekBar';
 import { usePlayback } from '@/media/player/usePlayback';
@@ -13,8 +13,13 @@ export function TakePlayer({ take }: { take: HeldTake }) {
   const { blob, duration: recorded, mode, waveform } = take;
   const { playing, position, duration, attach, play, pause, seek } = usePlayback();
   const [url, setUrl] = useState<string>();
+  const player = useRef<HTMLButtonElement>(null);
   const [loudness, setLoudness] = useState<readonly number[]>();
 
+  useEffect(() => {
+    // Whoever stops by Enter, and presses it twice, hears the take in place of sending it unheard.
+    if (document.activeElement === document.body) player.current?.focus({ preventScroll: true });
+  }, []);
   useEffect(() => {
     const address = URL.createObjectURL(blob);
     setUrl(address);
@@ -50,6 +55,7 @@ export function TakePlayer({ take }: { take: HeldTake }) {
       )}
       <div className="voice-player take-player">
         <button
+          ref={player}
           type="button"
           className="sound-button"
           aria-label={playing ? translate('Pause') : translate('Play')}
