@@ -142,7 +142,7 @@ function baseContext(material: ContextMaterial) {
 
 /** Everybody and everything whose name must not leave the device. */
 export function namesToHide(
-  known: Required<KnownNames>,
+  known: Required<Pick<KnownNames, 'people' | 'titles'>>,
   entities: string,
   { evidence, snapshot }: Pick<ContextMaterial, 'evidence' | 'snapshot'>,
 ): KnownNames {

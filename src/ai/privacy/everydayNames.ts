@@ -7,9 +7,12 @@ const persian =
   'آذر آرام آرزو آزاد آسمان آهنگ امید ایمان باران بهار پروانه پیام جوان دریا راستی روشن رویا زیبا ستاره شادی شیرین ' +
   'صدا عزیز فرصت فرهنگ گل ماه محبت مهر نور نیاز هدیه هستی هنر یلدا';
 const besideNames =
-  'al and at bin boss da dad de del den der di doctor dr du el for from home in la le me mom mother mr mrs my new ' +
-  'of office old the to us van von with work you ' +
-  'آقا آقای از با بابا برادر پدر جان حاجی خاله خانم خانه خواهر دایی در دکتر عمو عمه کار مادر مامان مهندس';
+  'al and at bank barber bin boss cleaner coach da dad de del den dentist der di doctor dr driver du el electrician for ' +
+  'from gym hairdresser home hotel in la landlord lawyer le me mechanic mom mother mr mrs my neighbor neighbour new nurse ' +
+  'of office old plumber restaurant school shop taxi teacher the to trainer us van von with work you ' +
+  'آرایشگاه آرایشگر آژانس آقا آقای از استاد با بابا باشگاه بانک برادر برقکار پدر پیک تاکسی تعمیرکار جان حاجی خاله خانم ' +
+  'خانه خواهر داداش داروخانه دایی در دکتر راننده رستوران شرکت عمو عمه فروشگاه کار لوله‌کش مادر مامان مدرسه مدیر مطب معلم ' +
+  'مغازه مکانیک مهندس نگهبان وکیل هتل همسایه همکار';
 
 const groups =
   'book boys buddies chat class club college colleagues crew everybody family flat food football friends game games girls ' +

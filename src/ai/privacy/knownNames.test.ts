@@ -24,6 +24,8 @@ const findNames = createNameFinder({
     'محمد جواد تهرانی',
     'امیرحسین',
     'بهنام',
+    'Karl Dentist',
+    'نادر مکانیک',
     'x',
   ],
   titles: [
@@ -38,6 +40,7 @@ const findNames = createNameFinder({
     'Will Hunter',
     'The Gym',
   ],
+  rooms: ['Dinner', 'شام', 'Lena’s wedding', 'Tom'],
 });
 
 /** The text with a # for each name. */
@@ -79,6 +82,9 @@ test.for([
   ['به نام خدا، بهنام و ساراجان', 'به نام خدا، # و #جان'],
   ['آرزو جان، آرزو دارم', '# جان، آرزو دارم'],
   ['ارش و آرش، ارزو دارم', '# و #، ارزو دارم'],
+  ['Is Dinner for tom? Have dinner after lena’s wedding', 'Is # for #? Have dinner after #'],
+  ['Ask karl dentist or another dentist', 'Ask # # or another dentist'],
+  ['شام با نادر مکانیک، ماشین پیش مکانیک است', 'شام با # #، ماشین پیش مکانیک است'],
 ] as const)('of “%s” AI reads “%s”', ([text, expected]) => {
   expect(hidden(text)).toBe(expected);
 });

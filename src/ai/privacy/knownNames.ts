@@ -6,6 +6,8 @@ export interface KnownNames {
   people?: readonly string[];
   /** Of conversations and accounts, and all else: found as a whole. */
   titles?: readonly string[];
+  /** Likewise, but a word alone only with its capital letter: many groups are called "Dinner" or «شام». */
+  rooms?: readonly string[];
 }
 
 interface FoundName {
@@ -40,6 +42,8 @@ const besideNames = new Set(Array.from(wordsBesideNames, fold));
 const titleWords = new Set(Array.from(everydayTitles, fold));
 /** Behind a name these are said to a person, whatever else the name means: «بهار جان». */
 const callings = new Set(['جان', 'جون', 'خانم', 'خانوم', 'اقا']);
+/** Together no name and what it is called are longer, and each letter of a longer word would be one to part it at. */
+const LONGEST_JOINED = 40;
 /** Halves of names that are written as one word or as two. Others are words by themselves: «به نام» is no بهنام. */
 const halves = 'محمد علی امیر غلام رضا حسین حسن مهدی عباس فاطمه زهرا'.split(' ');
 
@@ -88,11 +92,15 @@ interface NameIndex {
   phrases: Map<string, Phrase[]>;
   /** All words of both. */
   words: Set<string>;
+  /** Parts that most people write for what else they mean. */
+  everyday: ReadonlySet<string>;
 }
 
-function indexNames({ people = [], titles = [] }: KnownNames): NameIndex {
-  const index: NameIndex = { parts: new Map(), phrases: new Map(), words: new Set() };
-  const { parts, phrases } = index;
+function indexNames({ people = [], titles = [], rooms = [] }: KnownNames): NameIndex {
+  const parts = new Map<string, Part>();
+  const phrases = new Map<string, Phrase[]>();
+  const ambiguous = new Set(everyday);
+  const index: NameIndex = { parts, phrases, words: new Set(), everyday: ambiguous };
 
   function addPart(name: string, owner: string): void {
     const folded = fold(name);
@@ -123,10 +131,12 @@ function indexNames({ people = [], titles = [] }: KnownNames): NameIndex {
   }
   const persons = new Set(people.map((name) => fold(name.trim())));
   const isOfPerson = ({ folded }: Word) => parts.has(folded) && !everyday.has(folded);
-  for (const title of new Set(titles.map((name) => name.trim()))) {
+  const whole = new Set(titles.map((name) => name.trim()));
+  for (const title of new Set([...whole, ...rooms.map((name) => name.trim())])) {
     // One person must not have two names for whoever reads only marks.
     if (persons.has(fold(title)) || wordsIn(title, joinedWord).every(isOfPerson)) continue;
-    if (everyday.has(fold(title))) addPart(title, title);
+    if (!whole.has(title) && !/\s/.test(title)) ambiguous.add(fold(title));
+    if (ambiguous.has(fold(title))) addPart(title, title);
     else addPhrase(title);
   }
   for (const alike of phrases.values()) alike.sort((a, b) => b.words.length - a.words.length);
@@ -140,7 +150,8 @@ export function createNameFinder(names: KnownNames): NameFinder {
   /** «محمدجواد», «ساراجان»: many people leave out the space. */
   function partJoined(word: Word): Word[] {
     const { text, folded, start } = word;
-    if (!isPersian(text) || text.length !== folded.length) return [word];
+    const isWhole = text.length !== folded.length || text.length > LONGEST_JOINED;
+    if (isWhole || !isPersian(text)) return [word];
     for (let cut = 2; cut < folded.length - 1; cut += 1) {
       const owners = index.parts.get(folded.slice(0, cut))?.owners;
       const rest = folded.slice(cut);
@@ -172,7 +183,7 @@ export function createNameFinder(names: KnownNames): NameFinder {
 
   function isName(text: string, words: readonly Word[], place: number): boolean {
     const word = words[place] as Word;
-    if (!everyday.has(word.folded)) return true;
+    if (!index.everyday.has(word.folded)) return true;
     if (/^\p{Lu}/u.test(word.text)) return !isVerb(text, word);
     const [before, after] = [words[place - 1], words[place + 1]];
     // "from the" stands in many an address book, and in most texts.

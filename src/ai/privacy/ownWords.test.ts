@@ -16,6 +16,7 @@ test.for([
   ['Come to 12 Baker Street, flat 3, in May', 2],
   ['آدرس: تهران، خیابان ولیعصر، کوچه بهار، پلاک ۱۲، واحد ۳', 1],
   ['My password is hunter2, and رمزم ۱۲۳۴ است', 2],
+  ['We sail on the blue pearl', 1],
   ['Take 1½ cups for 25 m²', 0],
   ['۱. نان\n۲. ۳ لیتر شیر\n3. https://shop.example/3', 0],
 ] as const)('“%s” comes back as it was written', ([text, hidden]) => {

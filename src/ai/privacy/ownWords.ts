@@ -39,10 +39,11 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
   const ownForms = new Map<string, string>();
 
   function maskName(name: string, typed: string): string {
-    // Whoever types "tom" in haste means Tom; all else is a matter of the writer.
-    const form = ownForms.get(name) ?? (/^\p{Ll}/u.test(typed) ? name : typed);
+    const isPhrase = /\s/.test(typed);
+    // Whoever types "tom" in haste means Tom; all else is a matter of the writer, also "the weekend plans".
+    const form = ownForms.get(name) ?? (!isPhrase && /^\p{Ll}/u.test(typed) ? name : typed);
     ownForms.set(name, form);
-    return markFor(form, typed);
+    return markFor(form, isPhrase ? form : typed);
   }
 
   function hide(text: string): string {

@@ -7,7 +7,7 @@ import { contactsQuery, rosterQuery } from '@/messaging/api/queries';
 import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { AccountChangedError, currentSession } from '@/session/session';
-import { createNameFinder, isEverydayTitle, type KnownNames, type NameFinder } from './knownNames';
+import { createNameFinder, isEverydayTitle, type NameFinder } from './knownNames';
 import { readListedNames } from './listedNames';
 import { namesOfChats } from './namesOfChats';
 
@@ -64,7 +64,7 @@ async function readNames(dialogIds: readonly number[]) {
  * The people whom somebody knows, the members of these conversations, all titles, and "Names to anonymize". Fails where
  * a name might be missing.
  */
-export async function readKnownNames(dialogIds: readonly number[]): Promise<Required<KnownNames>> {
+export async function readKnownNames(dialogIds: readonly number[]) {
   const { people, titles, rooms } = await readNames(dialogIds);
   return { people, titles: [...titles, ...rooms] };
 }
@@ -75,6 +75,9 @@ export async function readKnownNames(dialogIds: readonly number[]): Promise<Requ
  */
 export async function readNameFinder(dialogIds: readonly number[]): Promise<NameFinder> {
   const { people, titles, rooms } = await readNames(dialogIds);
-  const telling = rooms.filter((title) => !isEverydayTitle(title));
-  return createNameFinder({ people, titles: [...titles, ...telling] });
+  return createNameFinder({
+    people,
+    titles,
+    rooms: rooms.filter((title) => !isEverydayTitle(title)),
+  });
 }

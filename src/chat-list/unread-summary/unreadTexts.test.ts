@@ -41,6 +41,16 @@ test('as many messages of others are read as are unread, the latest first', () =
   expect(textsOf(items)).toEqual(['', '[photo]', 'two, and [Spoiler]']);
 });
 
+test('a number leaves as a whole, to come back in the summary, or not at all', () => {
+  const words = 'Call +49 151 2345678';
+  const [cut = '', whole] = textsOf([
+    testMessage({ id: 1, content: words }),
+    testMessage({ id: 2, content: `${'x '.repeat(992)}${words}` }),
+  ]);
+  expect(whole).toBe(words);
+  expect(cut).toMatch(/x Call \[NUMBER\]$/);
+});
+
 test('what this device has not decrypted is not sent, and a reaction is no message', () => {
   const sealed = { e2eeEncrypted: true, e2eeProtocol: 'OMR1' } as const;
   const reaction = encodePrivateControlPayload({

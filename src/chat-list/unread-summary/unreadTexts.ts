@@ -1,5 +1,5 @@
 import { attachmentsForAi } from '@/ai/attachmentsForAi';
-import { redactAsWritten } from '@/ai/redaction';
+import { isBareGreeting, redactAsWritten } from '@/ai/redaction';
 import type { MessageExcerpt } from '@/contract/ai';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
@@ -27,15 +27,22 @@ function shownText(message: ChatMessage): string | null {
 }
 
 // Each message that arrives has all unread ones gathered anew.
-const redactedTexts = new WeakMap<ChatMessage, { text: string; redacted: string }>();
+const knownExcerpts = new WeakMap<ChatMessage, { text: string; excerpt: string }>();
 
-function redacted(message: ChatMessage, text: string): string {
-  const known = redactedTexts.get(message);
-  if (known?.text === text) return known.redacted;
+function excerptOf(text: string): string {
   // The summary stands above the list, where a spoiler stays covered.
-  const fresh = redactAsWritten(previewWords(text, 5000)).slice(0, LONGEST_TEXT);
-  redactedTexts.set(message, { text, redacted: fresh });
-  return fresh;
+  const words = previewWords(text, 5000);
+  if (isBareGreeting(words)) return '';
+  // On its way out all is hidden, and comes back in the summary. But of half a secret nobody sees what it is.
+  return words.length > LONGEST_TEXT ? redactAsWritten(words).slice(0, LONGEST_TEXT) : words;
+}
+
+function knownExcerpt(message: ChatMessage, text: string): string {
+  const known = knownExcerpts.get(message);
+  if (known?.text === text) return known.excerpt;
+  const excerpt = excerptOf(text);
+  knownExcerpts.set(message, { text, excerpt });
+  return excerpt;
 }
 
 interface UnreadText extends MessageExcerpt {
@@ -58,7 +65,7 @@ function unreadTextsOf(
     left -= 1;
     if (text === '') continue;
     const { id: messageId, createdAt } = message;
-    texts.push({ messageId, text: redacted(message, text), createdAt });
+    texts.push({ messageId, text: knownExcerpt(message, text), createdAt });
   }
   return texts;
 }
