@@ -1,4 +1,4 @@
-import { withAsciiDigits } from './asciiDigits';
+import { withAsciiDigits } from './asciiDigits.ts';
 
 /** Arabic keyboards write yeh and kaf with other letters than Persian ones; few people type what stands above a letter. */
 const foldLetters = (text: string): string =>

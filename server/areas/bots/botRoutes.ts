@@ -3,6 +3,7 @@ import { noGrants } from '../../../src/bots/workflow/grants.ts';
 import { type BotAppearance, botCategories, botColors } from '../../../src/contract/bots.ts';
 import type { BotGrants } from '../../../src/contract/botWorkflow.ts';
 import { isRecord } from '../../../src/lib/isRecord.ts';
+import { searchFor } from '../../../src/lib/searchText.ts';
 import { choiceField, filledField, listField, switchField } from '../../fields.ts';
 import {
   type Api,
@@ -125,13 +126,13 @@ function addListRoutes(api: Api): void {
 
   api.get('/api/bots/directory', (call) => {
     const userId = requireUserId(call);
-    const wanted = searchParam(call);
+    const isWanted = searchFor(searchParam(call));
     const bots = call
       .get('world')
       .table(botsTable)
       .filter((bot) => bot.enabled && mayTalkTo(bot, userId))
       .map(publishedSummary)
-      .filter(({ name, handle }) => `${name} ${handle}`.toLowerCase().includes(wanted));
+      .filter(({ name, handle }) => isWanted(`${name} ${handle}`));
     return answer(call, { bots: bots.slice(0, MOST_LISTED) });
   });
 

@@ -1,4 +1,5 @@
 import type { Contact, UserSearchHit } from '../../../src/contract/users.ts';
+import { searchFor } from '../../../src/lib/searchText.ts';
 import {
   type Api,
   answer,
@@ -35,9 +36,10 @@ function searchUsers(call: Call): Response {
   const world = call.get('world');
   const query = searchParam(call);
   if (query === '') return answer(call, { users: [] });
+  const isWanted = searchFor(query);
   const matches = (user: UserRow) =>
     [user.username, user.displayName, contactAlias(world, viewerId, user.id)].some((name) =>
-      name?.toLowerCase().includes(query),
+      isWanted(name ?? ''),
     );
   const found = world
     .table(usersTable)

@@ -3,6 +3,7 @@ import type {
   MentionTarget,
   PublicRoomHit,
 } from '../../../src/contract/search.ts';
+import { searchFor } from '../../../src/lib/searchText.ts';
 import { type Api, answer, Refusal, requireUserId, searchParam } from '../../http.ts';
 import { dialogsTable, findMember, membersOf } from '../../rows/conversations.ts';
 import { messageFor, visibleMessages } from '../../rows/messages.ts';
@@ -15,24 +16,20 @@ import { joinIsPending } from '../groups/joinRequests.ts';
 const MOST_HITS = 50;
 
 /** Nothing matches an empty search. */
-function matches(query: string, ...names: (string | null | undefined)[]): boolean {
-  return query !== '' && names.some((name) => name?.toLowerCase().includes(query));
+function matcher(query: string) {
+  const isWanted = searchFor(query);
+  return (...names: (string | null | undefined)[]) =>
+    query !== '' && names.some((name) => isWanted(name ?? ''));
 }
 
 export function addSearchRoutes(api: Api): void {
   api.get('/api/search/dialogs', (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const query = searchParam(call);
+    const matches = matcher(searchParam(call));
     const own = dialogSummaries(world, userId)
       .filter(({ title, participant }) =>
-        matches(
-          query,
-          title,
-          participant?.username,
-          participant?.displayName,
-          participant?.contactName,
-        ),
+        matches(title, participant?.username, participant?.displayName, participant?.contactName),
       )
       .map(({ dialogId, type = 'direct', title, participant, lastMessage }) => ({
         dialogId,
@@ -53,7 +50,7 @@ export function addSearchRoutes(api: Api): void {
         (dialog) =>
           dialog.type === 'channel' &&
           dialog.isPublic &&
-          matches(query, dialog.title, dialog.publicUsername) &&
+          matches(dialog.title, dialog.publicUsername) &&
           findMember(world, dialog.id, userId) === undefined,
       )
       .map(({ id, type, title, publicUsername }) => ({
@@ -70,13 +67,13 @@ export function addSearchRoutes(api: Api): void {
 
   api.get('/api/search/dialogs/:id/messages', (call) => {
     const { world, dialog, member } = requireDialogCall(call);
-    const query = searchParam(call);
+    const matches = matcher(searchParam(call));
     // The server cannot read what is end-to-end encrypted.
     const found =
       dialog.type === 'direct'
         ? []
         : visibleMessages(world, member).filter(
-            (message) => !message.e2eeEncrypted && matches(query, message.content),
+            (message) => !message.e2eeEncrypted && matches(message.content),
           );
     const messages = found.slice(-MOST_HITS).reverse();
     return answer(call, {
@@ -87,10 +84,10 @@ export function addSearchRoutes(api: Api): void {
   api.get('/api/search/public', (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const query = searchParam(call);
+    const matches = matcher(searchParam(call));
     const found = world
       .table(dialogsTable)
-      .filter((dialog) => dialog.isPublic && matches(query, dialog.title, dialog.publicUsername));
+      .filter((dialog) => dialog.isPublic && matches(dialog.title, dialog.publicUsername));
     return answer<{ results: PublicRoomHit[] }>(call, {
       results: found.slice(0, MOST_HITS).map((dialog) => ({
         id: dialog.id,
