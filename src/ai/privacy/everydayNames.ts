@@ -1,11 +1,15 @@
 const english =
-  'angel april art august baker banks bell best bill bird brown case chance church cook cross dawn day dean faith ' +
-  'field fisher ford fox frank ginger gold grace grant gray green guy hall hill holly hope hunt hunter joy june king ' +
-  'lake lane little long love major mark max may miles moon park pat pearl penny power price ray read rich rob rose ' +
-  'short silver sky snow star stone strong sue summer sunny walker ward waters west white will winter wise wood young';
+  'amber angel april art august autumn baker banks bean bell berry best bill bird bond bright brook brown bush case ' +
+  'cash chance cherry christian church cook cross crystal daisy dawn day dean dear diamond faith field fields ' +
+  'fisher ford fox frank frost ginger gold grace grant gray green guy hall heath heather hill holly hope hunt ' +
+  'hunter ivy joy judge june junior justice king lake lane lily little long love major mark max may melody miles ' +
+  'moon noble olive page park pat pearl penny pepper porter post power price ray read rice rich river rivers rob ' +
+  'rocky rose ruby rush self sharp shepherd short silver singer sky small snow star steel stone storm strange ' +
+  'strong sue summer sunny swift violet walker ward waters weeks west white wild will winter wise wood woods young';
 const persian =
-  'آذر آرام آرزو آزاد آسمان آهنگ امید ایمان باران بهار پروانه پیام جوان دریا راستی روشن رویا زیبا ستاره شادی شیرین ' +
-  'صدا عزیز فرصت فرهنگ گل ماه محبت مهر نور نیاز هدیه هستی هنر یلدا';
+  'آذر آرام آرامش آرزو آزاد آزادی آسمان آهنگ الماس امید ایرانی ایمان باران بهار بهمن پروانه پیام جعفری جوان جهانی ' +
+  'خورشید دانش دریا دنیا راستی رحمت روشن رویا زمانی زیبا ساحل ستاره شادی شیرین صحرا صدا طلا طوفان عزیز فرصت فرهنگ ' +
+  'قدرت قربانی گل لبخند ماه محبت مهر مهربان نظری نعمت نور نیاز هدیه هستی هنر یلدا';
 const besideNames =
   'al and at bank barber bin boss cleaner coach da dad de del den dentist der di doctor dr driver du el electrician for ' +
   'from gym hairdresser home hotel in la landlord lawyer le me mechanic mom mother mr mrs my neighbor neighbour new nurse ' +

@@ -26,6 +26,7 @@ const findNames = createNameFinder({
     'بهنام',
     'Karl Dentist',
     'نادر مکانیک',
+    'سحر زمانی',
     'x',
   ],
   titles: [
@@ -84,6 +85,7 @@ test.for([
   ['ارش و آرش، ارزو دارم', '# و #، ارزو دارم'],
   ['Is Dinner for tom? Have dinner after lena’s wedding', 'Is # for #? Have dinner after #'],
   ['Ask karl dentist or another dentist', 'Ask # # or another dentist'],
+  ['زمانی که سحر زمانی و سحر آمدند', 'زمانی که # # و # آمدند'],
   ['شام با نادر مکانیک، ماشین پیش مکانیک است', 'شام با # #، ماشین پیش مکانیک است'],
 ] as const)('of “%s” AI reads “%s”', ([text, expected]) => {
   expect(hidden(text)).toBe(expected);
