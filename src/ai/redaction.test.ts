@@ -35,6 +35,7 @@ test.each([
     'wifi password golabi7, PIN for the back gate is 4821',
     'wifi password [SECRET], PIN for the back gate is [SECRET]',
   ],
+  ['PIN code 4821. The password is: hunter2', 'PIN code [SECRET]. The password is: [SECRET]'],
   [
     'My password is wrong, the PIN is 4 digits long, pineapple2go',
     'My password is wrong, the PIN is 4 digits long, pineapple2go',

@@ -20,7 +20,7 @@ const whole = (found: string) => found;
 /** What no ordinary word looks like: letters with digits, a long number, or something in quotes. */
 const code = String.raw`(?:(?!\d+(?:st|nd|rd|th|-[a-z]+)\b)(?=[^\s,;،؛]*\d)(?=[^\s,;،؛]*[a-z])[^\s,;،؛]{3,}[^\s,;،؛.!?؟)]|\d{4,}|["'«“‘][^"'»”’\n]{3,60}["'»”’])`;
 /** "My password is hunter2", "the PIN for the gate is 4821". "The password is wrong" stays. */
-const afterPassword = String.raw`(?<=\b(?:password|passwd|passcode|passphrase|pwd|pin)(?:\s?[:=]\s{0,3}|(?:['’]s|(?:\s(?:for|of|to|on|at)(?:\s[\w'’-]{1,20}){1,4})?\s(?:is|was)(?:\s(?:now|still))?)?\s{1,3}))`;
+const afterPassword = String.raw`(?<=\b(?:password|passwd|passcode|passphrase|pwd|pin(?:[ -](?:code|number))?)(?:\s?[:=]\s{0,3}|(?:['’]s|(?:\s(?:for|of|to|on|at)(?:\s[\w'’-]{1,20}){1,4})?\s(?:is|was)(?:\s(?:now|still))?:?)?\s{1,3}))`;
 /** «رمزم ۱۲۳۴ است», «رمز وای‌فای golabi7». Not the money that is called so, nor the year of something. */
 const afterPersianPassword = String.raw`(?<=(?<![\p{L}\p{M}])(?:رمز(?![\s\u200c]?ارز)|پسورد|گذرواژه|کلمه\u0654?[\s\u200c]?عبور)[\p{L}\p{M}]{0,3}(?:[\s\u200c]{1,2}(?!(?:سال|در|از|تا|ساعت|تاریخ)\s)[\p{L}\p{M}]{1,20}){0,4}[\s:=]{1,3})`;
 
