@@ -103,9 +103,16 @@ test('of several new cards, one that is refused keeps its words, and waits for a
 
   await unmount();
   await open();
-  await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Ju');
+  const field = page.getByRole('textbox', { name: 'Card title' });
+  await expect.element(field).toHaveValue('Ju');
   await button('Add “Eggs”').click();
   await expect.poll(titles).toEqual(['Tickets', 'Tea', 'Milk', 'Bread', 'Honey', 'Eggs']);
+
+  // Whoever goes on there finds the field as it was, also when it is empty for a moment.
+  await field.fill('');
+  await userEvent.keyboard('Juice{Enter}Rice');
+  await expect.element(button('Juice')).toBeVisible();
+  await expect.element(field).toHaveValue('Rice');
 });
 
 test('a new card that was saved while its page closed waits no longer; another one of its name does', async () => {

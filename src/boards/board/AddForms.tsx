@@ -57,6 +57,8 @@ function AddForm({ field, words, maxLength, lines, isBusy = false, onSubmit }: A
     'aria-label': words.label,
     placeholder: words.placeholder,
     value: name,
+    // From here on it stays, however empty.
+    onFocus: () => setOpen(true),
     onChange: ({ target }: { target: { value: string } }) => write(target.value),
   };
   return (
