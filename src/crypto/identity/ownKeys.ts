@@ -27,9 +27,12 @@ export const whenKeysAreOpen = (userId: number): Promise<void> =>
     return status === 'loading' && privateKey === null && isSignedIn(userId);
   });
 
-/** For what can wait until its person has entered their recovery key. */
+/** Whether this device lacks them until its person has entered their recovery key. */
+export function areKeysMissing(userId: number): boolean {
+  const { status, privateKey } = useE2eeStore.getState();
+  return status !== 'disabled' && privateKey === null && isSignedIn(userId);
+}
+
+/** For what can wait for that. */
 export const whenKeysAreThere = (userId: number): Promise<void> =>
-  whileKeys(() => {
-    const { status, privateKey } = useE2eeStore.getState();
-    return status !== 'disabled' && privateKey === null && isSignedIn(userId);
-  });
+  whileKeys(() => areKeysMissing(userId));

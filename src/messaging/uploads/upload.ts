@@ -1,7 +1,7 @@
 import { ApiError } from '@/api/errors';
 import { isSocketConnected } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
-import { whenKeysAreThere } from '@/crypto/identity/ownKeys';
+import { areKeysMissing, whenKeysAreThere } from '@/crypto/identity/ownKeys';
 import { TaskChains } from '@/lib/taskChains';
 import { uploadDialogFile } from '@/messaging/api/messages';
 import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
@@ -218,7 +218,7 @@ export class Upload {
     signal.throwIfAborted();
     // A tab without a connection keeps nobody else from sending.
     const turn = `osmire-files:${session.userId}:${file.dialogId}`;
-    await navigator.locks.request(turn, { signal }, async () => {
+    const sending = navigator.locks.request(turn, { signal }, async () => {
       this.setUnderWay(true);
       try {
         await this.send();
@@ -231,6 +231,13 @@ export class Upload {
         this.setUnderWay(false);
       }
     });
+    try {
+      await sending;
+    } catch (error) {
+      // Who comes back to the network may hear in the middle of it that they have been replaced.
+      if (!canWait || !areKeysMissing(session.userId)) throw error;
+      await this.attempt();
+    }
   }
 
   private showProgress(fraction: number): void {

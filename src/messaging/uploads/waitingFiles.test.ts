@@ -205,18 +205,25 @@ test('what waits is sealed for the keys that its reader has when it leaves', asy
   expect((await readAs(renewed, target)).at(-1)).toBe('one');
 });
 
-test('what waited while another device made new keys leaves by itself once they are here', async () => {
-  const target = await createDirect(ada, bea);
-  disconnect();
-  await send(target, 'one');
-  const keys = useE2eeStore.getState();
-  keys.setLocked(null, true);
-  await connect();
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  expect([shown(target), notices]).toEqual([['one sending'], []]);
-  useE2eeStore.setState(keys);
-  await expect.poll(() => stored(target)).toHaveLength(1);
-});
+test.each(['before', 'while'])(
+  'what is heard of new keys from another device %s a waiting file leaves holds it until they are here',
+  async (moment) => {
+    const target = await createDirect(ada, bea);
+    disconnect();
+    await send(target, 'one');
+    const keys = useE2eeStore.getState();
+    if (moment === 'before') keys.setLocked(null, true);
+    const path = `/api/e2ee/dialogs/${target.dialogId}/security`;
+    await controlServer({ fault: { path, kind: 'delay', ms: 300, times: 1 } });
+    await connect();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    keys.setLocked(null, true);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect([shown(target), notices]).toEqual([['one sending'], []]);
+    useE2eeStore.setState(keys);
+    await expect.poll(() => stored(target)).toHaveLength(1);
+  },
+);
 
 test('a photo that is gone from its folder by the time of sending arrives as it was', async () => {
   const target = await createChannel(ada, bea);
