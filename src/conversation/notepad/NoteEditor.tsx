@@ -3,7 +3,7 @@ import { useAiMode } from '@/ai/useAiMode';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate } from '@/i18n/translate';
 import { countWords } from '@/lib/texts';
-import { useKeptWords } from '@/messaging/drafts/keptWords';
+import { keepWords, useKeptWords } from '@/messaging/drafts/keptWords';
 import { useBackHandler } from '@/page/useBackHandler';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { Button } from '@/ui/controls/Button';
@@ -16,7 +16,7 @@ import { Modal } from '@/ui/overlays/Modal';
 import { type AiEdit, withoutAiEdit } from './aiEdits';
 import { FormattingDock, formatByKeys } from './FormattingDock';
 import type { NotepadNote } from './notebook';
-import { useNoteAssistant } from './useNoteAssistant';
+import { noteTaskOf, useNoteAssistant } from './useNoteAssistant';
 import { type Notebook, statusText } from './useNotebook';
 import { WritingPartner } from './WritingPartner';
 
@@ -204,6 +204,7 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
               onClick={() => {
                 remove(note.id);
                 keep('');
+                keepWords(noteTaskOf(note.id), '');
                 onClose();
               }}
             >

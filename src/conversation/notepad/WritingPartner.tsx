@@ -1,6 +1,7 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate } from '@/i18n/translate';
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { useBackHandler } from '@/page/useBackHandler';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { Button } from '@/ui/controls/Button';
@@ -8,10 +9,14 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, SendIcon, StopIcon, XIcon } from '@/ui/icons';
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { type AiEdit, addition, replacement } from './aiEdits';
 import type { NotepadNote } from './notebook';
-import { LONGEST_NOTE_FOR_AI, type NoteAssistant, noteAssistantActions } from './useNoteAssistant';
+import {
+  LONGEST_NOTE_FOR_AI,
+  type NoteAssistant,
+  noteAssistantActions,
+  noteTaskOf,
+} from './useNoteAssistant';
 
 /** Above the note that it stands in. */
 const BACK_PRIORITY = 110;
@@ -26,17 +31,18 @@ interface WritingPartnerProps {
 /** Suggests other words for a note. The note changes when somebody takes them. */
 export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartnerProps) {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const [prompt, setPrompt] = useState('');
-  const [asked, setAsked] = useState('');
+  const [prompt, setPrompt] = useKeptWords(noteTaskOf(note.id));
   const { isBusy, suggestion, error, runNoteAssistant, stop, dismiss } = assistant;
   useBackHandler(true, onClose, BACK_PRIORITY);
   const isTooLong = note.body.length > LONGEST_NOTE_FOR_AI;
 
   function ask(event: FormEvent) {
     event.preventDefault();
-    if (isTooLong) return;
-    setAsked(prompt);
-    void runNoteAssistant(prompt);
+    if (!isTooLong) void runNoteAssistant(prompt);
+  }
+  function take(edit: AiEdit) {
+    setPrompt('');
+    onUse(edit);
   }
   return (
     <section className="note-partner" aria-label={translate('Writing assistant')}>
@@ -70,7 +76,6 @@ export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartn
         ))}
       </div>
       <form onSubmit={ask}>
-        <LeaveQuestion hasUnsaved={prompt.trim() !== '' && prompt !== asked} />
         <TextInput
           dir={writingDirection(prompt)}
           maxLength={1000}
@@ -121,10 +126,10 @@ export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartn
       )}
       {suggestion && !isBusy && (
         <footer>
-          <Button onClick={() => onUse(replacement(note.body, suggestion))}>
+          <Button onClick={() => take(replacement(note.body, suggestion))}>
             {translate('Replace note')}
           </Button>
-          <Button variant="secondary" onClick={() => onUse(addition(note.body, suggestion))}>
+          <Button variant="secondary" onClick={() => take(addition(note.body, suggestion))}>
             {translate('Add to note')}
           </Button>
           <Button variant="ghost" onClick={dismiss}>

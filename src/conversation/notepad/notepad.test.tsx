@@ -158,6 +158,12 @@ test('AI suggests, and the note changes when somebody takes it', async () => {
   await expect.poll(async () => (await readNotebook(userId))[0]?.body).toBe('we go thursday');
 
   await button('Write with AI').click();
+  const task = page.getByRole('textbox', { name: 'Ask AI about this note' });
+  await task.fill('Say who drives');
+  await button('Back to notes').click();
+  await button(/^Trip/).click();
+  await button('Write with AI').click();
+  await expect.element(task).toHaveValue('Say who drives');
   await scriptNextAnswer({ chunks: answer.map((event) => `data: ${JSON.stringify(event)}\n`) });
   await button('Polish').click();
   await button('Replace note').click();

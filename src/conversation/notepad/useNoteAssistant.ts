@@ -10,6 +10,9 @@ import { cutText } from '@/lib/texts';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import type { NotepadNote } from './notebook';
 
+/** Under which the words for AI are kept that somebody has typed beside a note. */
+export const noteTaskOf = (noteId: string) => `task for ${noteId}`;
+
 export const LONGEST_NOTE_FOR_AI = 14_000;
 const LONGEST_TASK = 1000;
 /** The server takes no longer one. */
