@@ -42,6 +42,8 @@ export function KeyForm(props: KeyFormProps) {
       open={props.open}
       onClose={() => undefined}
       dismissable={false}
+      // One word that stands beside its field.
+      keepsWords={isCreating}
       title={
         isCreating
           ? translate('Set up encryption on this device')

@@ -205,6 +205,7 @@ export function GroupMembersModal({ open, ...props }: GroupMembersModalProps) {
       onClose={props.onClose}
       title={translate(wordings[kind].members)}
       initialFocus="panel"
+      keepsWords
     >
       <Members {...props} />
     </Modal>

@@ -2,8 +2,8 @@ import '@/appearance/styles.css';
 import './members.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { latestGroupState } from '@/crypto/group/membershipPublishing';
@@ -52,15 +52,11 @@ test('an admin finds whom the server lists without an approval, and lets them in
   const group = await startGroup(ada.userId, { title: 'Family', isPublic: false }, []);
   for (const username of [eve.username, zoe.username]) await addGroupMember(group, { username });
   await page.viewport(390, 900);
+  const onClose = vi.fn();
   await render(
     <MemoryRouter>
       <QueryClientProvider client={queryClient}>
-        <GroupMembersModal
-          open
-          dialogId={group}
-          onClose={() => undefined}
-          onLeft={() => undefined}
-        />
+        <GroupMembersModal open dialogId={group} onClose={onClose} onLeft={() => undefined} />
       </QueryClientProvider>
     </MemoryRouter>,
   );
@@ -77,4 +73,9 @@ test('an admin finds whom the server lists without an approval, and lets them in
   await page.getByRole('button', { name: `@${zoe.username}` }).click();
   await expect.poll(() => waiting.elements()).toHaveLength(0);
   expect(await signed()).toEqual([ada.userId, eve.userId, zoe.userId]);
+
+  // A name that somebody has looked for is no work of theirs: nobody asks for it.
+  await page.getByPlaceholder('Enter full name or @username').fill('Zoe');
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
 });

@@ -53,6 +53,7 @@ export function ThemeCodeButtons() {
         title={translate('Import theme')}
         size="sm"
         initialFocus="input"
+        keepsWords
       >
         <form className="grid gap-4" onSubmit={submit}>
           <FormField label={translate('Paste a Osmire theme code:')}>
