@@ -3,7 +3,7 @@ import { getSocket } from '@/api/socket';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { getMessages } from '@/messaging/api/messages';
 import { createLocalMessage } from '@/messaging/store/localMessage';
-import { useMessageStore } from '@/messaging/store/messageStore';
+import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { vaultStores } from '@/storage/localVault';
 import { createTestChannel } from '@/testing/conversations';
@@ -185,6 +185,17 @@ test('what one tab cancels or delivers, no other tab sends again', async () => {
   await expect.poll(queued).toEqual([]);
   await expect.poll(other.flushOutbox).toBeUndefined();
   expect(await delivered()).toEqual(['delivered']);
+});
+
+test('without a connection, what is written in one tab shows in the others, and is there when it is closed', async () => {
+  useMessageStore.getState().hydrateCache({ [channel]: emptyDialogEntry });
+  const tab = await openTab();
+  await tab.queueText(channel, 'one');
+  await tab.queueText(channel, 'two');
+  tab.close();
+  await expect.poll(shown).toEqual(['one sending', 'two sending']);
+  await device.connect();
+  await expect.poll(shown).toEqual(['one sent', 'two sent']);
 });
 
 test('what one tab takes back does not wait in another one for ever', async () => {

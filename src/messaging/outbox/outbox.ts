@@ -8,6 +8,7 @@ import { TaskChains } from '@/lib/taskChains';
 import { dialogListChanged } from '@/messaging/api/dialogChanged';
 import { isUnanswered } from '@/messaging/send/sendError';
 import { nextMoment } from '@/messaging/store/localMessage';
+import { isSameMessage } from '@/messaging/store/messageIdentity';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { isSignedIn } from '@/session/session';
@@ -341,7 +342,21 @@ async function tidyAfterOtherTabs(userId: number, before: readonly OutboxItem[])
   }
 }
 
+/** Whoever closes the tab in which they wrote finds their words in this one. */
+async function showFromOtherTabs(userId: number): Promise<void> {
+  await ensureOutboxLoaded(userId);
+  if (!isSignedIn(userId)) return;
+  const { byDialog, addOptimistic } = useMessageStore.getState();
+  for (const { dialogId, optimistic } of queuedItems(userId)) {
+    const rows = byDialog[dialogId]?.items;
+    const isNew = rows?.every((row) => !isSameMessage(row, optimistic));
+    if (isNew) addOptimistic(dialogId, optimistic);
+  }
+}
+
 removeLegacyQueues();
 followOtherTabs((userId) => {
   setTimeout(tidyAfterOtherTabs, PATIENCE, userId, queuedItems(userId));
+  // With one, the server tells of them in a moment.
+  if (!isSocketConnected()) showFromOtherTabs(userId).catch(() => undefined);
 });
