@@ -81,7 +81,12 @@ test('a day counts and lists what falls on it, and what has no date yet stands b
 test('a reminder for a day is saved once, though its answer was lost', async () => {
   await show([]);
   await button('Add reminder').click();
-  await page.getByLabelText('Reminder title').fill('Buy gas');
+  const title = page.getByLabelText('Reminder title');
+  await title.fill('Buy gas');
+  await button('Add reminder').click();
+  await expect.element(title).not.toBeInTheDocument();
+  await button('Add reminder').click();
+  await expect.element(title).toHaveValue('Buy gas');
   await page.getByLabelText('Time').fill('00:00');
   await button('Confirm and save').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Choose a future date and time.');

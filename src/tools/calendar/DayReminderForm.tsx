@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { translate } from '@/i18n/translate';
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { failureText } from '@/tools/reminders/failureText';
 import { useOperationIds } from '@/tools/reminders/operationIds';
 import { createReminder } from '@/tools/reminders/reminderService';
@@ -8,7 +9,6 @@ import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 
 interface DayReminderFormProps {
   day: Date;
@@ -24,7 +24,7 @@ function dueOn(day: Date, time: string): Date {
 
 export function DayReminderForm({ day, time, onTime, onSaved }: DayReminderFormProps) {
   const operationIds = useOperationIds();
-  const [title, setTitle] = useState('');
+  const [title, setTitle] = useKeptWords('calendar reminder');
   const [isSaving, setSaving] = useState(false);
   const [error, setError] = useState('');
 
@@ -44,6 +44,7 @@ export function DayReminderForm({ day, time, onTime, onSaved }: DayReminderFormP
       const operationId = operationIds.idFor(wanted, dueAt);
       await createReminder({ title: wanted, dueAt, operationId });
       operationIds.succeeded();
+      setTitle('');
       onSaved();
     } catch (failure) {
       setError(failureText(failure, 'Could not save reminder.'));
@@ -54,7 +55,6 @@ export function DayReminderForm({ day, time, onTime, onSaved }: DayReminderFormP
 
   return (
     <form className="day-form" noValidate onSubmit={addCalendarReminder}>
-      <LeaveQuestion hasUnsaved={title.trim() !== ''} />
       <FormField label={translate('Reminder title')} required>
         <TextInput
           dir={writingDirection(title)}
