@@ -164,6 +164,17 @@ test('a tab sends what another one left behind when it was closed', async () => 
   await expect.poll(queued).toEqual([]);
 });
 
+test('what waits goes first, though the clock was ahead when it was written', async () => {
+  const other = await openTab();
+  other.window.Date.now = () => Date.now() + 86_400_000;
+  await other.queueText(channel, 'first');
+  other.close();
+  await expect.poll(queued).toEqual(['first']);
+  await device.queueText(channel, 'second');
+  await device.connect();
+  await expect.poll(delivered).toEqual(['first', 'second']);
+});
+
 test('what waits in another tab goes first, also when this one has not heard of it', async () => {
   await device.connect();
   expect(await queued()).toEqual([]);

@@ -1,6 +1,7 @@
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
 import { TaskChains } from '@/lib/taskChains';
+import { goOnAfter } from '@/messaging/store/localMessage';
 import { isValidOutboxItem, type OutboxItem } from './outboxItem';
 import {
   clearOutboxStore,
@@ -69,6 +70,7 @@ async function load(userId: number): Promise<void> {
       .map(([tempId, json]) => parseItem(userId, tempId, json))
       .filter((item) => item !== null)
       .filter(({ tempId }) => !kept.some((item) => item.tempId === tempId));
+    for (const { queuedAt } of stored) goOnAfter(queuedAt);
     queue = [...kept, ...stored].sort((a, b) => a.queuedAt - b.queuedAt);
     loadedAccounts.add(userId);
     return;

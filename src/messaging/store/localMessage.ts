@@ -14,6 +14,11 @@ export function nextMoment(): number {
   return lastMoment;
 }
 
+/** What an earlier page has left to be sent goes first, though the clock was ahead when it was written. */
+export function goOnAfter(moment: number): void {
+  lastMoment = Math.max(lastMoment, moment);
+}
+
 /** Whether another page made this message, which the server does not have. */
 export function isLeftBehind({ id }: Pick<ChatMessage, 'id'>): boolean {
   return id <= 0 && !ownMoments.has(-id);
@@ -35,7 +40,7 @@ export function createLocalMessage(
   fields: Pick<ChatMessage, 'dialogId' | 'type'> & Partial<ChatMessage>,
 ): ChatMessage {
   const moment = nextMoment();
-  const now = timeInConversation(fields.dialogId, moment);
+  const now = timeInConversation(fields.dialogId, Date.now());
   return {
     id: -moment,
     senderId: author.id,

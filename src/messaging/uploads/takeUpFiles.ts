@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { whenHistoryIsForgotten } from '@/messaging/store/forgetMessages';
+import { goOnAfter } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentSession, isSignedIn, type Session } from '@/session/session';
 import {
@@ -57,6 +58,7 @@ function show({ request, row, isFailed }: WaitingFile): TakenFile {
   const taken = { file: { ...request, isStored: true }, row, operationId: operationId ?? '' };
   const { addOptimistic, setSendStatus } = useMessageStore.getState();
   uploadRetryRequests.set(taken.operationId, taken.file);
+  goOnAfter(-row.id);
   addOptimistic(dialogId, row);
   setSendStatus(dialogId, taken.operationId, isFailed ? 'failed' : 'sending');
   return taken;

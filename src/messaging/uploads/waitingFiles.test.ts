@@ -82,17 +82,17 @@ async function readAs(reader: Person, target: SendTarget): Promise<string[]> {
 async function openApp() {
   const tab = openOtherTab();
   tabs.push(tab);
-  const [device, { resolveKeyState }, uploading, registry, { useMessageStore }] = await Promise.all(
-    [
+  const [device, { resolveKeyState }, uploading, registry, { takeUpFiles }, { useMessageStore }] =
+    await Promise.all([
       tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
       tab.load<typeof import('@/crypto/identity/keyService')>('/src/crypto/identity/keyService.ts'),
       tab.load<typeof import('./uploadAttachment')>('/src/messaging/uploads/uploadAttachment.ts'),
       tab.load<typeof import('./uploadRegistry')>('/src/messaging/uploads/uploadRegistry.ts'),
+      tab.load<typeof import('./takeUpFiles')>('/src/messaging/uploads/takeUpFiles.ts'),
       tab.load<typeof import('@/messaging/store/messageStore')>(
         '/src/messaging/store/messageStore.ts',
       ),
-    ],
-  );
+    ]);
   device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
   await resolveKeyState(ada.userId);
   return {
@@ -101,6 +101,7 @@ async function openApp() {
       uploading.uploadAttachment(photoOf(target, caption)),
     retry: uploading.retryUpload,
     cancel: registry.cancelUpload,
+    takeUpFiles,
     rows: ({ dialogId }: SendTarget) => useMessageStore.getState().byDialog[dialogId]?.items ?? [],
     close: tab.close,
   };
@@ -301,6 +302,24 @@ test.each([0, 1])(
     expect([isAsked(), isBusy()]).toEqual([false, false]);
   },
 );
+
+test('what waits goes first, though the clock was ahead when it was sent', async () => {
+  const target = await createChannel(ada, bea);
+  disconnect();
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 86_400_000);
+  expect(await send(target, 'one')).toBe(true);
+  now.mockRestore();
+  leaveHere();
+  const next = await openApp();
+  await next.takeUpFiles();
+  expect(await next.send(target, 'two')).toBe(true);
+  next.close();
+
+  const last = await openApp();
+  await last.connect();
+  await expect.poll(() => stored(target)).toHaveLength(2);
+  expect(await readAs(bea, target)).toEqual(['one', 'two']);
+});
 
 test('two tabs never send the same file; the second goes on when the first is closed in the middle', async () => {
   const target = await createGroup(ada, bea);
