@@ -73,6 +73,7 @@ function Form({ keepsWords = false }) {
       <input type="text" aria-label="Plan" defaultValue="Saturday" />
       <input type="search" aria-label="Find" />
       <input type="text" autoComplete="current-password" aria-label="Password" />
+      <input type="text" autoComplete="username" aria-label="Username" value="mina" readOnly />
       <button type="button" onClick={() => setOpen(false)}>
         Save
       </button>
@@ -100,11 +101,18 @@ test('whoever dismisses a dialog in which they have written is asked, even for o
   expect([isBusy(), asksToClose()]).toEqual([false, false]);
 });
 
+const fillIn = (label: string) =>
+  page
+    .getByLabelText(label)
+    .element()
+    .dispatchEvent(new InputEvent('input', { bubbles: true }));
+
 test.each<[string, () => Promise<unknown>, boolean]>([
   ['what was sent', () => plan.fill('We leave on Saturday'), false],
   ['what is kept elsewhere', () => plan.fill('We leave on Saturday'), true],
   ['a search', () => page.getByRole('searchbox').fill('When do we leave then?'), false],
   ['a password on show', () => page.getByLabelText('Password').fill('correct horse 9'), false],
+  ['what a password manager fills in', async () => fillIn('Username'), false],
   ['words that stand there again', () => plan.fill('Saturday'), false],
 ])('nobody is asked for %s', async (_, write, keepsWords) => {
   await render(<Form keepsWords={keepsWords} />);

@@ -8,6 +8,8 @@ function isForWords(element: EventTarget): element is Field {
   if (element instanceof HTMLTextAreaElement) return true;
   return (
     element instanceof HTMLInputElement &&
+    // Password managers fill these as well.
+    !element.readOnly &&
     ['text', 'url'].includes(element.type) &&
     element.enterKeyHint !== 'search' &&
     // Its letters may be on show.
