@@ -5,6 +5,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import type { SavedEntry } from '@/tools/saved/savedEntry';
 import { Button } from '@/ui/controls/Button';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { NoteEditor } from './NoteEditor';
 import { NoteLibrary } from './NoteLibrary';
 import { useNotebook } from './useNotebook';
@@ -36,6 +37,7 @@ export function NotepadView({ userId, entries, dialogId }: NotepadHostProps & { 
   }
   return (
     <div className="notepad" data-open={note ? '' : undefined}>
+      <LeaveQuestion hasUnsaved={notebook.isUnsaved} />
       <NoteLibrary
         notebook={notebook}
         openId={note?.id ?? null}

@@ -10,6 +10,7 @@ import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { scriptNextAnswer, setNextAnswer } from '@/testing/assistant';
 import { createTestDialog } from '@/testing/conversations';
+import { withFullDisk } from '@/testing/disk';
 import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
 import { watchBodies } from '@/testing/network';
@@ -92,6 +93,21 @@ test('notes of two tabs are kept side by side', async () => {
   other.close();
   window.dispatchEvent(new Event('focus'));
   await expect.element(button(/^Old map/)).toBeVisible();
+});
+
+test('closing the page asks for a note that could not be saved', async () => {
+  const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await open();
+  await button('New note').first().click();
+  await saved();
+  await withFullDisk(async () => {
+    await body().fill('over the ridge');
+    await expect.element(page.getByText(/^Save failed/)).toBeVisible();
+  });
+  expect(isAsked()).toBe(true);
+  await body().fill('over the ridge, then down');
+  await saved();
+  expect(isAsked()).toBe(false);
 });
 
 test('a notebook that cannot be read is left as it is', async () => {

@@ -20,6 +20,8 @@ export interface Notebook {
   isLoaded: boolean;
   hasFailed: boolean;
   status: NotebookStatus;
+  /** Something is in this page alone. */
+  isUnsaved: () => boolean;
   setStatus: (status: NotebookStatus) => void;
   put: (note: NotepadNote) => void;
   remove: (id: string) => void;
@@ -38,6 +40,7 @@ export function useNotebook(userId: number): Notebook {
   const stored = useRef<readonly NotepadNote[]>([]);
   /** Not stored yet. What could not be stored goes with the next change. */
   const waiting = useRef(new Map<string, NotepadNote | null>());
+  const isUnsaved = useRef(false);
 
   const { show, save, read } = useMemo(() => {
     const show = () =>
@@ -51,9 +54,11 @@ export function useNotebook(userId: number): Notebook {
       try {
         stored.current = await changeNotebook(userId, changes);
       } catch {
+        isUnsaved.current = true;
         setStatus('failed');
         return;
       }
+      isUnsaved.current = false;
       for (const [id, note] of changes) {
         if (waiting.current.get(id) === note) waiting.current.delete(id);
       }
@@ -90,6 +95,7 @@ export function useNotebook(userId: number): Notebook {
   return {
     ...view,
     status,
+    isUnsaved: () => isUnsaved.current,
     setStatus,
     put: (note) => change(note.id, note),
     remove: (id) => change(id, null),

@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import type { Leaving } from '@/session/accounts';
 import { meetPeople, part } from '@/testing/device';
+import { withFullDisk } from '@/testing/disk';
 import { openOtherTab } from '@/testing/otherTab';
 import type { Person } from '@/testing/people';
+import { keepWords } from './keptWords';
 
 let ada: Person;
 beforeEach(async () => {
@@ -43,6 +45,17 @@ test('words outlive their page, unless they were typed anew or sent', async () =
   await expect.poll(readWords).toBe('');
   first.close();
   second.close();
+});
+
+test('closing the page asks for words that the device has no room for', async () => {
+  const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await withFullDisk(async () => {
+    keepWords('bot gate_bot', 'Hello');
+    await expect.poll(isAsked).toBe(true);
+  });
+  keepWords('bot gate_bot', 'Hello there');
+  await expect.poll(isAsked).toBe(false);
+  expect(await readWords()).toBe('Hello there');
 });
 
 test.each<[Leaving, string]>([

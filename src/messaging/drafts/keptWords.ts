@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { askBeforeClosing } from '@/page/unsavedWork';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentSession } from '@/session/session';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
@@ -14,6 +15,8 @@ const useWords = create<Readonly<Record<string, string>>>()(() => ({}));
 /** Fields whose stored words are here, or on their way. */
 const found = new Map<string, Promise<void>>();
 const unwritten = new Set<string>();
+/** The device has no room for their words, which stand in this page alone. */
+const withoutRoom = new Set<string>();
 let writing = Promise.resolve();
 
 const secretOf = (field: string) => `kept.${field.toLowerCase().replaceAll(/[^a-z0-9._-]/g, '-')}`;
@@ -26,15 +29,18 @@ export function keepWords(field: string, text: string): void {
   writing = writing
     .then(async () => {
       unwritten.delete(field);
-      if (!session.ended.aborted) {
-        await setAppSecret(session.userId, secretOf(field), keptWords(field));
-      }
+      if (session.ended.aborted) return;
+      await setAppSecret(session.userId, secretOf(field), keptWords(field));
+      withoutRoom.delete(field);
     })
-    // The device may have no room: the words still stand in this page.
-    .catch(() => undefined);
+    .catch(() => {
+      if (!session.ended.aborted) withoutRoom.add(field);
+    });
 }
 
 export const keptWords = (field: string): string => useWords.getState()[field] ?? '';
+
+askBeforeClosing('kept words', () => [...withoutRoom].some((field) => keptWords(field) !== ''));
 
 /** Resolves when the words of an earlier page are there. */
 export function findKeptWords(field: string): Promise<void> {
@@ -68,5 +74,6 @@ export async function forgetKeptWords(userId: number): Promise<void> {
 whenAccountLeaves(() => {
   found.clear();
   unwritten.clear();
+  withoutRoom.clear();
   useWords.setState({}, true);
 });
