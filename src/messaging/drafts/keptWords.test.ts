@@ -47,6 +47,18 @@ test('words outlive their page, unless they were typed anew or sent', async () =
   second.close();
 });
 
+test('what is typed in one tab goes on in the others, and leaves them when it is sent', async () => {
+  const [first, second] = [await openPage(), await openPage()];
+  const words = () => [first, second].map((tab) => tab.keptWords('bot gate_bot'));
+  first.keepWords('bot gate_bot', 'Hello');
+  await expect.poll(words).toEqual(['Hello', 'Hello']);
+  second.keepWords('bot gate_bot', 'Hello there');
+  await expect.poll(words).toEqual(['Hello there', 'Hello there']);
+  first.keepWords('bot gate_bot', '');
+  await expect.poll(words).toEqual(['', '']);
+  for (const tab of [first, second]) tab.close();
+});
+
 test('closing the page asks for words that the device has no room for', async () => {
   const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   await withFullDisk(async () => {

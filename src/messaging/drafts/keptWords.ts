@@ -3,7 +3,7 @@ import { create } from 'zustand';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { askBeforeClosing } from '@/page/unsavedWork';
 import { whenAccountLeaves } from '@/session/accounts';
-import { currentSession } from '@/session/session';
+import { currentSession, isSignedIn } from '@/session/session';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 
 /**
@@ -15,8 +15,21 @@ const useWords = create<Readonly<Record<string, string>>>()(() => ({}));
 /** Fields whose stored words are here, or on their way. */
 const found = new Map<string, Promise<void>>();
 const unwritten = new Set<string>();
-/** The device has no room for their words, which stand in this page alone. */
-const withoutRoom = new Set<string>();
+/** The device has no room for their words, or those of another tab: they stand in this page alone. */
+const unstored = new Set<string>();
+
+interface TabNews {
+  userId: number;
+  field: string;
+  /** What all tabs had until then. */
+  before: string;
+  text: string;
+}
+
+/** All tabs show the same words: whoever goes on in another one writes over none. */
+const otherTabs = new BroadcastChannel('osmire-kept-words');
+/** What all tabs have, by field. */
+const shared = new Map<string, string>();
 let writing = Promise.resolve();
 
 const secretOf = (field: string) => `kept.${field.toLowerCase().replaceAll(/[^a-z0-9._-]/g, '-')}`;
@@ -30,17 +43,32 @@ export function keepWords(field: string, text: string): void {
     .then(async () => {
       unwritten.delete(field);
       if (session.ended.aborted) return;
-      await setAppSecret(session.userId, secretOf(field), keptWords(field));
-      withoutRoom.delete(field);
+      const { userId } = session;
+      const next = keptWords(field);
+      await setAppSecret(userId, secretOf(field), next);
+      unstored.delete(field);
+      const before = shared.get(field) ?? '';
+      shared.set(field, next);
+      otherTabs.postMessage({ userId, field, before, text: next } satisfies TabNews);
     })
     .catch(() => {
-      if (!session.ended.aborted) withoutRoom.add(field);
+      if (!session.ended.aborted) unstored.add(field);
     });
 }
 
 export const keptWords = (field: string): string => useWords.getState()[field] ?? '';
 
-askBeforeClosing('kept words', () => [...withoutRoom].some((field) => keptWords(field) !== ''));
+askBeforeClosing('kept words', () => [...unstored].some((field) => keptWords(field) !== ''));
+
+otherTabs.onmessage = ({ data }: MessageEvent<TabNews>) => {
+  const { userId, field, before, text } = data;
+  if (!isSignedIn(userId)) return;
+  const own = keptWords(field);
+  if (own === before) {
+    shared.set(field, text);
+    useWords.setState({ [field]: text });
+  } else if (own !== '') unstored.add(field);
+};
 
 /** Resolves when the words of an earlier page are there. */
 export function findKeptWords(field: string): Promise<void> {
@@ -49,6 +77,7 @@ export function findKeptWords(field: string): Promise<void> {
   if (known !== undefined || session === null) return known ?? Promise.resolve();
   const finding = getAppSecret(session.userId, secretOf(field)).then((text) => {
     if (text === null || session.ended.aborted) return;
+    shared.set(field, text);
     useWords.setState((typed) => ({ [field]: text, ...typed }));
   });
   found.set(field, finding);
@@ -74,6 +103,7 @@ export async function forgetKeptWords(userId: number): Promise<void> {
 whenAccountLeaves(() => {
   found.clear();
   unwritten.clear();
-  withoutRoom.clear();
+  unstored.clear();
+  shared.clear();
   useWords.setState({}, true);
 });
