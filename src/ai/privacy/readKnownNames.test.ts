@@ -20,7 +20,9 @@ test('AI hears nothing of people, wherever somebody knows them from', async () =
   const group = await createTestGroup([me, member.id], 'Family');
   await createTestGroup([me], 'Lena’s wedding');
   await saveContact({ userId: contact.id, alias: 'Grandpa' });
-  await setAppSecret(me, ADVISOR_RECORD, JSON.stringify({ entities: 'Blue Pearl، Nordlicht\nX1' }));
+  // The advisor's list begins with all titles of conversations.
+  const entities = 'Family\nLena’s wedding\nBlue Pearl، Nordlicht\nX1';
+  await setAppSecret(me, ADVISOR_RECORD, JSON.stringify({ entities }));
   queryClient.clear();
 
   const findNames = await readNameFinder([group]);

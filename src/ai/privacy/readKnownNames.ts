@@ -44,6 +44,8 @@ async function readNames(dialogIds: readonly number[]) {
     (byDialog[id]?.items ?? []).flatMap(({ sender }) => sender ?? []),
   );
   const chats = namesOfChats(session.user, dialogs);
+  // The list begins with the titles of all conversations, which hide no more than titles do.
+  const isTitle = (name: string) => chats.rooms.some((title) => title.trim() === name.trim());
   return {
     people: [
       ...chats.people,
@@ -54,7 +56,7 @@ async function readNames(dialogIds: readonly number[]) {
     titles: [
       ...chats.usernames,
       ...[...contacts, ...members, ...speakers].map(({ username }) => username),
-      ...listed,
+      ...listed.filter((name) => !isTitle(name)),
     ],
     rooms: chats.rooms,
   };
