@@ -1,13 +1,14 @@
-import { type ComponentType, lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 import { useDirectConnectStore } from '@/calls/direct/directConnectStore';
 import { useSteady } from '@/chat-list/rows/heldRows';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 
-const Banner = lazy<ComponentType<{ onOpen: () => void }>>(() =>
-  import('@/calls/direct/screen/DirectConnectBanner').then(
-    ({ DirectConnectBanner }) => ({ default: DirectConnectBanner }),
-    // The menu leads there as well, and the list must not fail for this.
-    () => ({ default: () => null }),
-  ),
+// The menu leads there as well.
+const Banner = lazyPart(
+  async () => ({
+    default: (await import('@/calls/direct/screen/DirectConnectBanner')).DirectConnectBanner,
+  }),
+  false,
 );
 
 /** Whether there is a chat with devices nearby to return to. */

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { setLanguage, translate } from '@/i18n/translate';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { lazyPart } from './lazyPart';
+import { setNoticeDisplay } from './toast';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -50,25 +51,37 @@ test('a part that does not get through is asked for again, then its own place of
   await expect.element(lost.getByText('Photos')).toBeVisible();
 });
 
-test('a part that cannot come without a connection leaves the screen as it is, and comes with the next one', async () => {
-  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  const load = vi.fn(async () => ({ default: () => <p>Photos</p> })).mockRejectedValueOnce(failure);
-  const Photos = lazyPart(load);
-  const screen = await render(
-    <>
-      <p>Conversation</p>
-      <Suspense>
-        <Photos />
-      </Suspense>
-    </>,
-  );
-  await expect.poll(() => load.mock.calls.length).toBe(1);
-  await expect.element(screen.getByText('Conversation')).toBeVisible();
+test.each([
+  ['asked for', 1],
+  ['not asked for', 0],
+])(
+  'a part that cannot come without a connection leaves the screen as it is, and comes with the next one: %s, %i notices',
+  async (_, notices) => {
+    const show = vi.fn();
+    setNoticeDisplay(show);
+    const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    const load = vi
+      .fn(async () => ({ default: () => <p>Photos</p> }))
+      .mockRejectedValueOnce(failure);
+    const Photos = lazyPart(load, notices > 0);
+    const screen = await render(
+      <>
+        <p>Conversation</p>
+        <Suspense>
+          <Photos />
+        </Suspense>
+      </>,
+    );
+    await expect.poll(() => load.mock.calls.length).toBe(1);
+    await expect.element(screen.getByText('Conversation')).toBeVisible();
 
-  onLine.mockReturnValue(true);
-  window.dispatchEvent(new Event('online'));
-  await expect.element(screen.getByText('Photos')).toBeVisible();
-});
+    onLine.mockReturnValue(true);
+    window.dispatchEvent(new Event('online'));
+    await expect.element(screen.getByText('Photos')).toBeVisible();
+    expect(show).toHaveBeenCalledTimes(notices);
+    setNoticeDisplay(null);
+  },
+);
 
 test('a part that nobody has asked for is left out in silence, and comes with the next connection', async () => {
   vi.spyOn(console, 'error').mockReturnValue();

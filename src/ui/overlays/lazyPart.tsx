@@ -94,7 +94,7 @@ export function lazyPart<Props extends object>(
       try {
         // Right after a start, the Persian texts of such parts are still on their way.
         const texts = needPersianPart('screens');
-        const part = await loadPatiently(load, tell);
+        const part = await loadPatiently(load, isAskedFor ? tell : undefined);
         await texts;
         return part;
       } catch (error) {
