@@ -1,5 +1,6 @@
 import type { Token, Tokens } from 'marked';
 import { createElement, type ReactNode } from 'react';
+import { textDirection } from '@/lib/texts';
 import { CodeBlock } from './CodeBlock';
 import { CollapsibleBlockquote } from './CollapsibleBlockquote';
 import { InlineTokens } from './InlineTokens';
@@ -120,8 +121,6 @@ function BlockToken({
   }
 }
 
-const runsFromRight = /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
-
 type Title = Tokens.Heading | Tokens.Paragraph;
 
 const isTitle = (token: ReadToken): token is Title =>
@@ -129,10 +128,12 @@ const isTitle = (token: ReadToken): token is Title =>
   (token.type === 'paragraph' && token.tokens.length === 1 && token.tokens[0]?.type === 'strong');
 
 /** A title over a list stands at its edge: names are often written in another script than what is said of them. */
-function ListTitle({ title, list }: { title: Title; list: ReadToken }) {
+function ListTitle({ title, list }: { title: Title; list: Tokens.List }) {
+  // Without the "[x]" of a task.
+  const words = list.items.map(({ text }) => text).join(' ');
   return createElement(
     title.type === 'heading' ? `h${title.depth}` : 'p',
-    { dir: runsFromRight.test(list.raw) ? 'rtl' : 'ltr', className: 'markdown-list-title' },
+    { dir: textDirection(words) ?? 'ltr', className: 'markdown-list-title' },
     <bdi>
       <InlineTokens tokens={title.tokens} />
     </bdi>,

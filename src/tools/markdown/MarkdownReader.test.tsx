@@ -187,6 +187,7 @@ test('a spoiler is read, selected and reached by keyboard only once it is shown'
 test.each([
   ['**Omid Karimi**\n\n- شما: فردا', 'right'],
   ['### سارا احمدی\n- You: tomorrow', 'left'],
+  ['**Omid Karimi**\n\n- [x] فردا', 'right'],
 ] as const)('the title of %j stands at the edge of its list', async (content, edge) => {
   const container = await show({ content });
   const [title, list] = ['.markdown-reader > :first-child', 'li'].map((selector) => {
