@@ -6,12 +6,9 @@ import { beginVisit } from '@/messaging/sync/loadMessages';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
-import { useWhenConnected } from '@/ui/useWhenConnected';
+import { useRetry } from '@/ui/useRetry';
 import type { ListScroll } from './listScroll';
 import { observeNearViewport } from './nearViewport';
-
-/** Until it is tried again by itself, in milliseconds: the keys of the list do not lead to the button. */
-const RETRY_AFTER = 15_000;
 
 interface MissingMessagesProps {
   before: ChatMessage;
@@ -24,15 +21,12 @@ export function MissingMessages({ before: { id, dialogId }, scroll }: MissingMes
   const element = useRef<HTMLDivElement>(null);
   const [hasFailed, setFailed] = useState(false);
   const tryAgain = () => setFailed(false);
-  useWhenConnected(hasFailed, tryAgain);
+  // The keys of the list do not lead to the button.
+  useRetry(hasFailed, tryAgain);
 
   useEffect(() => {
     const target = element.current;
-    if (target === null) return;
-    if (hasFailed) {
-      const retry = setTimeout(() => setFailed(false), RETRY_AFTER);
-      return () => clearTimeout(retry);
-    }
+    if (target === null || hasFailed) return;
     const leaving = new AbortController();
     const visit = beginVisit(me, dialogId, leaving.signal);
     let stop = () => {};

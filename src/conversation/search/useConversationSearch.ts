@@ -7,13 +7,11 @@ import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStor
 import { beginVisit } from '@/messaging/sync/loadMessages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
-import { useWhenConnected } from '@/ui/useWhenConnected';
+import { useRetry } from '@/ui/useRetry';
 import { addToIndex, findMessages, SHORTEST_QUERY, type TextIndex } from './findMessages';
 import { readWholeHistory } from './readWholeHistory';
 
 const TYPING_PAUSE_MS = 180;
-/** Until a server in trouble is asked for the rest once more, in milliseconds. */
-const RETRY_AFTER = 15_000;
 
 /** Reads the stored texts of a conversation once, and gives what it has of them so far. */
 function useStoredTexts(dialogId: number): { index: TextIndex; isReading: boolean } {
@@ -68,12 +66,7 @@ function useWholeHistory(dialogId: number, index: TextIndex, wanted: boolean): P
     return () => leaving.abort();
   }, [userId, dialogId, index, isWanted]);
   const isBrokenOff = wanted && progress === 'broken off';
-  useWhenConnected(isBrokenOff, () => setState({ index, progress: 'reading' }));
-  useEffect(() => {
-    if (!isBrokenOff) return;
-    const retry = setTimeout(() => setState({ index, progress: 'reading' }), RETRY_AFTER);
-    return () => clearTimeout(retry);
-  }, [isBrokenOff, index]);
+  useRetry(isBrokenOff, () => setState({ index, progress: 'reading' }));
   return progress;
 }
 
