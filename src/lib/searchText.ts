@@ -27,6 +27,8 @@ export function searchFolded(typed: string): (folded: string) => boolean {
 
 /** Tells of each text whether what somebody has typed occurs in it. */
 export function searchFor(typed: string): (text: string) => boolean {
+  // Most lists are drawn while nothing is typed, and folding takes a while.
+  if (typed === '') return () => true;
   const isWanted = searchFolded(typed);
   return (text) => isWanted(foldText(text));
 }
