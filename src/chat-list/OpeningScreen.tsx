@@ -1,5 +1,6 @@
 import '@/conversation/screen/extras.css';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { listedDialog } from '@/api/listedDialog';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import { RoomLiveBanner } from '@/conversation/header/RoomLiveBanner';
@@ -50,8 +51,7 @@ interface OpeningScreenProps {
 
 /** Looks like the conversation that was pressed, without its messages: a slow phone needs half a second to draw the rest. */
 export function OpeningScreen({ dialogId, leave }: OpeningScreenProps) {
-  const dialogs = useQueryClient().getQueryData(queryKeys.dialogs);
-  const dialog = dialogs?.find((each) => each.dialogId === dialogId);
+  const dialog = listedDialog(dialogId);
   return (
     <div className="opening-screen">
       <div className="opening-bars">

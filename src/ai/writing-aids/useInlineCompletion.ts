@@ -15,7 +15,7 @@ interface InlineCompletionOptions {
   access: AiAccess;
 }
 
-export interface InlineCompletion {
+interface InlineCompletion {
   /** How the text could go on. */
   ghost: string | null;
   pending: boolean;

@@ -28,7 +28,7 @@ export function readBoxes(bytes: Uint8Array, from: number, to: number): Box[] {
   return boxes;
 }
 
-const findBox = (boxes: readonly Box[], ...names: string[]) =>
+export const findBox = (boxes: readonly Box[], ...names: string[]) =>
   boxes.find(({ name }) => names.includes(name));
 
 /** Lists of samples begin with their version and how many there are. */

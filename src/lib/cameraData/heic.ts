@@ -1,4 +1,4 @@
-import { type Box, findFilmNotes, freeBoxes, readBoxes } from './boxes';
+import { type Box, findBox, findFilmNotes, freeBoxes, readBoxes } from './boxes';
 import { overwrite, type Range, text, viewOf } from './pieces';
 
 /** The ids of what is no picture: Exif, and XMP among the texts. */
@@ -65,20 +65,19 @@ export function cleanHeic(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffe
   const boxes = readBoxes(bytes, 0, bytes.length);
   const inside = (outer: Box | undefined, offset = 0) =>
     outer ? readBoxes(bytes, outer.from + offset, outer.to) : [];
-  const find = (among: readonly Box[], wanted: string) => among.find(({ name }) => name === wanted);
-  const parts = inside(find(boxes, 'meta'), 4);
-  const [list, places] = [find(parts, 'iinf'), find(parts, 'iloc')];
-  const properties = inside(find(inside(find(parts, 'iprp')), 'ipco'));
+  const parts = inside(findBox(boxes, 'meta'), 4);
+  const [list, places] = [findBox(parts, 'iinf'), findBox(parts, 'iloc')];
+  const properties = inside(findBox(inside(findBox(parts, 'iprp')), 'ipco'));
   const others = [
     ...boxes.filter(({ name }) => !ofTheFile.includes(name)),
     ...parts.filter(({ name }) => !ofThePicture.includes(name)),
     ...properties.filter(({ name }) => wordsInProperties.includes(name)),
   ];
-  const index = find(boxes, 'moov');
+  const index = findBox(boxes, 'moov');
   const film = index && findFilmNotes(bytes, index);
   if (!list || !places) throw new RangeError('This picture does not say where its parts are');
   const notes = [
-    ...locate(bytes, places, findNotes(bytes, list), find(parts, 'idat')),
+    ...locate(bytes, places, findNotes(bytes, list), findBox(parts, 'idat')),
     ...others.map(({ from, to }): Range => [from, to]),
     ...(film?.samples ?? []),
   ];

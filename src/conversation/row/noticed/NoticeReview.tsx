@@ -2,6 +2,7 @@ import './noticed.css';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { FormError } from '@/ui/forms/FormError';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 import { Modal } from '@/ui/overlays/Modal';
 
@@ -66,11 +67,7 @@ export function NoticeReview(props: NoticeReviewProps) {
           <bdi>{isolateNumbers(found.title)}</bdi>
         </p>
         {children(isSaving)}
-        {error && (
-          <p role="alert" className="text-danger">
-            {error}
-          </p>
-        )}
+        <FormError error={error} />
       </form>
     </Modal>
   );

@@ -3,7 +3,7 @@ import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { currentSession } from '@/session/session';
 import { hasVerifiedCapability } from './verifiedCapabilities';
 
-export type ReactionRoute = 'server' | 'encrypted';
+type ReactionRoute = 'server' | 'encrypted';
 
 export interface ReactionTarget {
   dialogId: number;
