@@ -102,6 +102,18 @@ test.each([
   },
 );
 
+test('a reaction that waits until its person has left is not made in the name of the next one', async () => {
+  const { id: messageId } = await deliver(dialogId, peer, me, await writeMessage(peer, me, 'Hi'));
+  await actAs(peer);
+  const target = { dialogId, dialogType: 'group' as const, myId: me.userId, peerUserId: null };
+  const reaction = { ...target, messageId, emoji: '😍', active: true, isOnServer: false };
+  await expect(sendMessageReaction(reaction, async () => undefined)).rejects.toMatchObject({
+    code: 'ACCOUNT_CHANGED',
+  });
+  const { messages } = await getMessages(dialogId);
+  expect(messages[0]?.reactions ?? {}).toEqual({});
+});
+
 test('people are counted once for an emoji, wherever their reactions stand', () => {
   const by = (...userIds: number[]) => ({ count: userIds.length, userIds });
   expect(

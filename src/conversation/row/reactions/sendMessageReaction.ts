@@ -6,6 +6,7 @@ import {
 import { CapabilityError } from '@/crypto/protocol/capabilities';
 import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { setMessageReaction } from '@/messaging/api/messages';
+import { requireSession } from '@/session/session';
 import { chooseReactionRoute, type ReactionTarget } from './chooseReactionRoute';
 
 interface ReactionRequest extends ReactionTarget {
@@ -29,11 +30,16 @@ async function sendSealed(request: ReactionRequest, sendControl: ControlSender):
   await storePrivateReaction({ ...place, active, at });
 }
 
+function tellServer({ myId, messageId, emoji, active }: ReactionRequest): Promise<unknown> {
+  requireSession(myId);
+  return setMessageReaction(messageId, emoji, active);
+}
+
 /** It may have come by another way than one would take today, or by both. */
 async function takeBack(request: ReactionRequest, sendControl: ControlSender): Promise<void> {
   const { myId, dialogId, messageId, emoji, isOnServer } = request;
   const sealed = (await readPrivateReactions(myId, dialogId))[messageId]?.[emoji];
-  if (isOnServer) await setMessageReaction(messageId, emoji, false);
+  if (isOnServer) await tellServer(request);
   if (sealed?.userIds.includes(myId)) await sendSealed(request, sendControl);
 }
 
@@ -48,5 +54,5 @@ export async function sendMessageReaction(
     return 'server' as const;
   });
   if (route === 'encrypted') await sendSealed(request, sendControl);
-  else await setMessageReaction(request.messageId, request.emoji, true);
+  else await tellServer(request);
 }

@@ -4,6 +4,7 @@ import type { ChatMessage, MessageReactions } from '@/contract/messages';
 import { CapabilityError } from '@/crypto/protocol/capabilities';
 import { TaskChains } from '@/lib/taskChains';
 import { sendControlEvent } from '@/messaging/send/controlEvents';
+import { isSignedIn } from '@/session/session';
 import { haptic } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 import { rememberRecentReaction } from './recentReactions';
@@ -72,6 +73,7 @@ export function toggleReaction(
   }
   const isSent = sending.run(message.id, () => send(message, myId, emoji, active));
   isSent.catch((error: unknown) => {
+    if (!isSignedIn(myId)) return;
     if (error instanceof CapabilityError) {
       toast.error('Reaction not sent', 'This contact’s security details could not be verified.');
     } else {
