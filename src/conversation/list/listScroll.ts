@@ -49,8 +49,8 @@ function scrollBehavior(): ScrollBehavior {
 export class ListScroll {
   /** Most browsers keep what is read in its place themselves, also within a smooth scroll; that of iOS does not. */
   private readonly isAnchored: boolean;
-  /** The place has to be found first, as at the beginning: the browser does not know it. */
-  private isStarting = false;
+  /** The browser does not know the place for now, as at the beginning. */
+  private holdsPlace = false;
   private follows: boolean;
   private place: ScrollAnchor | undefined;
   private target: string | null = null;
@@ -73,14 +73,14 @@ export class ListScroll {
     this.follows = place === null;
     this.place = place ?? undefined;
     this.isAnchored = getComputedStyle(list).overflowAnchor === 'auto';
-    this.findPlace(place !== null);
+    this.holdPlace(place !== null);
   }
 
   /** Meanwhile the browser keeps no place: what it moves would count as scrolled by the reader. */
-  private findPlace(isStarting: boolean): void {
-    if (this.isStarting === isStarting) return;
-    this.isStarting = isStarting;
-    if (this.isAnchored) this.list.style.overflowAnchor = isStarting ? 'none' : '';
+  private holdPlace(isHeld: boolean): void {
+    if (this.holdsPlace === isHeld) return;
+    this.holdsPlace = isHeld;
+    if (this.isAnchored) this.list.style.overflowAnchor = isHeld ? 'none' : '';
   }
 
   private get distanceFromEnd(): number {
@@ -98,7 +98,7 @@ export class ListScroll {
     if (this.follows && !this.isGliding) this.holdHeight();
     // Where the bars over the list get more or less room, no browser keeps the place.
     const barsEnd = this.readBarsEnd();
-    if (barsEnd !== this.barsEnd) this.findPlace(true);
+    if (barsEnd !== this.barsEnd) this.holdPlace(true);
     this.barsEnd = barsEnd;
     if (this.target !== null) this.moveToTarget('instant');
     else if (this.follows) {
@@ -136,7 +136,7 @@ export class ListScroll {
     } else if (movesUp && !isReshaped) this.follows = false;
     if (!this.follows) this.letHeightGo();
     this.place = this.follows ? undefined : captureScrollAnchor(list);
-    this.findPlace(false);
+    this.holdPlace(false);
     this.report();
     // On its way to the newest message, or staying there while the field grows, the list moves without a reader.
     if (isMoved && !this.follows) {
@@ -168,7 +168,7 @@ export class ListScroll {
   private keepPlace(): void {
     const { list, place } = this;
     // Even browsers that keep the place themselves let go at the very top.
-    if (!place || (this.isAnchored && !this.isStarting && this.lastTop > 0)) return;
+    if (!place || (this.isAnchored && !this.holdsPlace && this.lastTop > 0)) return;
     // In a list that has become shorter the browser may have moved it as well.
     const wasMoved = this.lastTop > list.scrollHeight - list.clientHeight;
     const scrolled = wasMoved ? 0 : list.scrollTop - this.lastTop;
@@ -206,7 +206,7 @@ export class ListScroll {
   /** Somebody takes hold of the list: it goes nowhere by itself any more. */
   release(movesUp: boolean): void {
     this.target = null;
-    this.findPlace(false);
+    this.holdPlace(false);
     this.letHeightGo();
     const { list } = this;
     if (!movesUp || !this.follows || list.scrollHeight <= list.clientHeight) return;
@@ -286,7 +286,7 @@ export class ListScroll {
     if (offset < 0) return;
     this.place = { id: String(id), offset };
     this.lastTop = this.list.scrollTop;
-    this.findPlace(true);
+    this.holdPlace(true);
   }
 
   currentPlace(): ScrollAnchor | null {

@@ -4,7 +4,7 @@ import { formatNumber, translate } from '@/i18n/translate';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
-import { useFocusOnArrival } from '@/ui/controls/useArrival';
+import { useFocusOnArrival } from '@/ui/controls/useFocusOnArrival';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import { AlertIcon } from '@/ui/icons';
 import { arrowOnwards, describeOperation, formatPlanValue } from './planWording';

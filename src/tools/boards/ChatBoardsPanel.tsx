@@ -4,7 +4,7 @@ import { useId, useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
-import { useInSight } from '@/ui/controls/useArrival';
+import { useInSight } from '@/ui/controls/useInSight';
 import { ErrorIcon, LockIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { ConnectedBoards } from './ConnectedBoards';

@@ -1,5 +1,5 @@
 import { classNames } from '@/ui/classNames';
-import { useInSight } from '@/ui/controls/useArrival';
+import { useInSight } from '@/ui/controls/useInSight';
 
 interface FormErrorProps {
   /** Nothing stands there while it is empty. */

@@ -8,7 +8,7 @@ import type { BotBuild, BotBuildResult } from '@/contract/bots';
 import { formatDateTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
-import { useFocusOnArrival } from '@/ui/controls/useArrival';
+import { useFocusOnArrival } from '@/ui/controls/useFocusOnArrival';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
