@@ -5,11 +5,13 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { endSession } from '@/session/session';
 import { createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
-import { requestLog } from '@/testing/network';
+import { holdRequests, requestLog } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
 import { ChatAppearanceModal } from './ChatAppearanceModal';
+import { choosePreset } from './dialogWallpaper';
 import { getDialogWallpaper, putDialogWallpaper, uploadWallpaperFile } from './wallpaperApi';
 
 let ada: Person;
@@ -62,5 +64,20 @@ test('a slider stays where the finger has it, saves once, and gives nobody a pho
     imageUrl: null,
     settings: { blur: 3 },
   });
+  await actAs(ada);
+});
+
+test('a wallpaper that waits its turn until its person has left is not set any more', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const path = `/api/wallpaper/dialog/${dialogId}`;
+  const saves = () => requestLog.filter((line) => line === `PUT ${path}`).length;
+  requestLog.length = 0;
+  const release = holdRequests(path);
+  const chosen = ['aurora', 'mist'].map((preset) => choosePreset(dialogId, preset, true));
+  await expect.poll(saves).toBe(1);
+  endSession();
+  release();
+  await Promise.allSettled(chosen);
+  expect(saves()).toBe(1);
   await actAs(ada);
 });

@@ -53,12 +53,17 @@ async function change(
   shown: Partial<DialogWallpaper>,
   save: () => Promise<unknown>,
 ): Promise<void> {
+  const ended = currentSession()?.ended;
   const queryKey = queryKeys.wallpaper(dialogId);
   // An answer that is on its way does not know of the change.
   await queryClient.cancelQueries({ queryKey });
+  ended?.throwIfAborted();
   showWallpaper(dialogId, shown);
   try {
-    await saves.run(dialogId, save);
+    await saves.run(dialogId, async () => {
+      ended?.throwIfAborted();
+      await save();
+    });
   } finally {
     await queryClient.invalidateQueries({ queryKey });
   }

@@ -240,7 +240,9 @@ export async function changeCategories(
 
 /** Takes all of them away, for both people. */
 export function clearCategories(dialogId: number): Promise<void> {
+  const ended = currentSession()?.ended;
   return changes.run(dialogId, async () => {
+    ended?.throwIfAborted();
     justMade.delete(dialogId);
     await deleteAiCategories(dialogId);
     await queryClient.invalidateQueries({ queryKey: categoriesQueryKey(dialogId) });
