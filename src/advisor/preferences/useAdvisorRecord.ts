@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { namesOfChats } from '@/ai/privacy/namesOfChats';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { queryClient } from '@/api/queryClient';
 import type { DialogSummary } from '@/contract/dialogs';
@@ -10,16 +11,8 @@ import { defaultStyle } from './writingStyles';
 
 /** Everybody whom the account knows by name. */
 function knownNames(user: CurrentUser, dialogs: readonly DialogSummary[]): string {
-  const names = [
-    user.displayName,
-    user.username,
-    ...dialogs.flatMap(({ title, participant }) => [
-      title,
-      participant?.displayName,
-      participant?.username,
-    ]),
-  ];
-  return [...new Set(names.filter(Boolean))].join('\n');
+  const { people, usernames, rooms } = namesOfChats(user, dialogs);
+  return [...new Set([...people, ...usernames, ...rooms].filter(Boolean))].join('\n');
 }
 
 const atFirst = (): AdvisorRecord => ({
