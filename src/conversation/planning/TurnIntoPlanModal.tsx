@@ -9,7 +9,7 @@ import { currentSession } from '@/session/session';
 import { boardChanged } from '@/tools/boards/boardChanged';
 import { boardQuery, boardsQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
-import { boardsApi } from '@/tools/boards/boardsApi';
+import { updateBoard } from '@/tools/boards/updateBoard';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -49,7 +49,7 @@ function PlanForBoard({ source, onClose, isApplying, setApplying }: PlanForBoard
     setApplying(true);
     setError('');
     try {
-      const answer = await boardsApi.update(board.id, version ?? board.version, operation);
+      const answer = await updateBoard(session, board, operation, version);
       if (session.ended.aborted) return undefined;
       void boardChanged(userId, board.id, answer);
       setSaved(true);

@@ -67,6 +67,9 @@ test('what was chosen of a plan, and nothing else, reaches the board', async () 
   expect(await titles()).toEqual([]);
 
   await page.getByRole('checkbox', { name: /hotel/ }).click();
+  // Whoever reads that it failed would add it again.
+  const path = `/api/boards/${board.id}`;
+  await controlServer({ fault: { path, kind: 'lose-answer', times: 1 } });
   await button('Apply selected changes (1)').click();
   await expect.element(page.getByText('Selected tasks saved to the board.')).toBeVisible();
   expect(await titles()).toEqual(['Can you buy Tom the tickets tomorrow?']);

@@ -1,16 +1,15 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { doOnce } from '@/api/doOnce';
 import { isApiError } from '@/api/errors';
 import type { Board, BoardOperation } from '@/contract/boards';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { boardChanged } from './boardChanged';
 import { moveBoardCard } from './boardRecords';
-import { boardKeys, boardsApi } from './boardsApi';
+import { boardKeys } from './boardsApi';
 import { describeBoardError } from './boardWording';
-import { isOnBoard } from './isOnBoard';
 import type { BoardAnswer } from './keepUnchanged';
+import { updateBoard } from './updateBoard';
 
 /** Changes a board; gives it as it is then, or nothing when it stayed as it was. It never fails. */
 export type RunBoardOperation = (
@@ -46,14 +45,7 @@ export function useBoardOperations(userId: number, shown: Board | undefined) {
       const base = before?.board ?? shown;
       const moved = showMove(base, operation);
       if (moved !== base) client.setQueryData<BoardAnswer>(queryKey, { board: moved });
-      const answer = await doOnce(session.ended, [base.id, operation], {
-        before: async () => base,
-        work: () => boardsApi.update(base.id, version ?? base.version, operation),
-        find: async (earlier) => {
-          const now = await boardsApi.get(base.id);
-          return isOnBoard(operation, earlier, now.board, userId) ? now : undefined;
-        },
-      });
+      const answer = await updateBoard(session, base, operation, version);
       if (session.ended.aborted) return undefined;
       void boardChanged(userId, base.id, answer);
       return answer.board;
