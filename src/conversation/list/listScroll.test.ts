@@ -92,3 +92,30 @@ test('rows that get other heights take nobody away from the newest message; the 
   scroll.onScroll();
   expect(state.follows).toBe(false);
 });
+
+test('whoever has come to the very top before its rows were drawn pulls on there for more', () => {
+  document.body.innerHTML = `
+    <div style="height: 300px">
+      <section style="height: 300px; overflow: auto">
+        <div style="height: 900px"></div>
+        <div data-mid="2" style="height: 900px"></div>
+      </section>
+    </div>`;
+  const list = document.querySelector('section') as HTMLElement;
+  let asked = 0;
+  const onNearStart = () => {
+    asked += 1;
+  };
+  const scroll = new ListScroll(list, null, { ...nothing, onNearStart });
+  scroll.settle();
+  list.scrollTop = 0;
+  scroll.onScroll();
+  expect(asked).toBe(1);
+
+  // The next page comes in, and nothing is left to scroll.
+  list.insertAdjacentHTML('afterbegin', '<div data-mid="1" style="height: 900px"></div>');
+  scroll.settle();
+  expect(list.scrollTop).toBe(0);
+  scroll.release(true);
+  expect(asked).toBe(2);
+});

@@ -209,6 +209,8 @@ export class ListScroll {
     this.holdPlace(false);
     this.letHeightGo();
     const { list } = this;
+    // Whoever came here before the last page did can move the list no further, and no scroll would ask for the next one.
+    if (movesUp && list.scrollTop <= 0) this.askForOlder();
     if (!movesUp || !this.follows || list.scrollHeight <= list.clientHeight) return;
     this.follows = false;
     if (this.isGliding) list.scrollTo({ top: list.scrollTop, behavior: 'instant' });
