@@ -6,6 +6,7 @@ import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReac
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { plural, translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { useContactNames, withContactName } from '@/messaging/dialogs/contactNames';
 import { useSeenSync } from '@/messaging/dialogs/useSeenSync';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 import { useActiveMessages } from '@/messaging/sync/useActiveMessages';
@@ -144,6 +145,7 @@ export function MessageList(props: MessageListProps) {
   const hidden = useHiddenMessagesStore((state) => state.hidden);
   const branch = useBranchFilter(dialogId);
   const roster = useRosterOfVisit(dialogId, !isDirect && !loading);
+  const contactNames = useContactNames();
   const { messages: shown, isOpening } = useShownMessages(items, me);
   const messages = useMemo(() => {
     const wanted =
@@ -153,8 +155,10 @@ export function MessageList(props: MessageListProps) {
             (message) =>
               !hidden.has(message.id) && (branch === null || isInBranch(branch, message)),
           );
-    return isDirect ? wanted : wanted.map((message) => withProvenSender(message, roster));
-  }, [shown, hidden, branch, isDirect, roster]);
+    return wanted.map((message) =>
+      withContactName(isDirect ? message : withProvenSender(message, roster), contactNames),
+    );
+  }, [shown, hidden, branch, isDirect, roster, contactNames]);
   const boxes = useBoxes(messages);
 
   const [parameters] = useSearchParams();

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { ListScroll, type ScrollState } from './listScroll';
 
 afterEach(() => document.body.replaceChildren());
@@ -93,29 +93,49 @@ test('rows that get other heights take nobody away from the newest message; the 
   expect(state.follows).toBe(false);
 });
 
-test('whoever has come to the very top before its rows were drawn pulls on there for more', () => {
-  document.body.innerHTML = `
-    <div style="height: 300px">
-      <section style="height: 300px; overflow: auto">
-        <div style="height: 900px"></div>
-        <div data-mid="2" style="height: 900px"></div>
-      </section>
-    </div>`;
-  const list = document.querySelector('section') as HTMLElement;
+describe('where a quick scroll ends before the rows there are drawn', () => {
   let asked = 0;
-  const onNearStart = () => {
-    asked += 1;
-  };
-  const scroll = new ListScroll(list, null, { ...nothing, onNearStart });
-  scroll.settle();
-  list.scrollTop = 0;
-  scroll.onScroll();
-  expect(asked).toBe(1);
+  let list: HTMLElement;
+  let scroll: ListScroll;
 
-  // The next page comes in, and nothing is left to scroll.
-  list.insertAdjacentHTML('afterbegin', '<div data-mid="1" style="height: 900px"></div>');
-  scroll.settle();
-  expect(list.scrollTop).toBe(0);
-  scroll.release(true);
-  expect(asked).toBe(2);
+  beforeEach(() => {
+    document.body.innerHTML = `
+      <div style="height: 300px">
+        <section style="height: 300px; overflow: auto">
+          <div style="height: 900px"></div>
+          <div data-mid="3" style="height: 900px"></div>
+        </section>
+      </div>`;
+    list = document.querySelector('section') as HTMLElement;
+    asked = 0;
+    const onNearStart = () => {
+      asked += 1;
+    };
+    scroll = new ListScroll(list, null, { ...nothing, onNearStart });
+    scroll.settle();
+    list.scrollTop = 0;
+    scroll.onScroll();
+  });
+
+  const addPage = () => {
+    list.insertAdjacentHTML('afterbegin', '<div data-mid="1" style="height: 900px"></div>');
+    scroll.settle();
+  };
+
+  test('another pull asks for older messages, though the list is at its very top', () => {
+    expect(asked).toBe(1);
+    addPage();
+    expect(list.scrollTop).toBe(0);
+    scroll.release(true);
+    expect(asked).toBe(2);
+  });
+
+  test('the place is known as soon as they are drawn, and kept', () => {
+    expect(scroll.currentPlace()).toBeNull();
+    list.firstElementChild?.setAttribute('data-mid', '2');
+    scroll.onRowsDrawn();
+    expect(scroll.currentPlace()).toEqual({ id: '2', offset: 0 });
+    addPage();
+    expect(list.scrollTop).toBe(900);
+  });
 });

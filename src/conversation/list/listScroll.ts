@@ -248,9 +248,14 @@ export class ListScroll {
   /** Before anybody looks where they are. */
   onRowsDrawn(): void {
     this.keepPlace();
+    const { list } = this;
+    // A quick scroll may end before there is any row to remember it by.
+    if (!this.follows && this.target === null && this.place === undefined) {
+      this.place = captureScrollAnchor(list);
+      if (this.place) this.callbacks.onPlace(this.place);
+    }
     const row = this.targetRow();
     if (row === null) return;
-    const { list } = this;
     const start = list.scrollTop;
     this.moveToTarget('instant');
     flashRow(row);

@@ -360,10 +360,10 @@ test('after a reload the place is the same, though the device has only newer mes
   expect(Math.abs(topOf(/Bag 20 /) - place)).toBeLessThan(2);
   await later.unmount();
 
-  // Where it cannot be had, the newest messages are there.
+  // Where what follows it cannot be had, the newest messages are there.
   useMessageStore.getState().clearDialog(dialogId);
   vi.stubGlobal('fetch', (input: string, init?: RequestInit) =>
-    input.includes('beforeId=') ? Promise.reject(new TypeError()) : send(input, init),
+    input.includes('since=') ? Promise.reject(new TypeError()) : send(input, init),
   );
   await open(dialogId);
   await expect.element(row(/Bag 260 /)).toBeInViewport();
@@ -620,3 +620,28 @@ test('in a group, each message stands under the name that its sender has there',
   await expect.element(row(/Cem/)).not.toBeInTheDocument();
   serve(path);
 });
+
+test.each([
+  ['a conversation of two', true],
+  ['a group', false],
+])(
+  'in %s, somebody who is saved as a contact has the chosen name, from the moment on',
+  async (_, isDirect) => {
+    const cem = await registerPerson();
+    await actAs(ada);
+    const talk = await createTestDialog(ada.userId, cem.userId);
+    const dialogId = isDirect ? talk : await createTestGroup([ada.userId, cem.userId]);
+    await addTestMessages(dialogId, cem.userId, ['The lamp is on']);
+    queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+    await open(dialogId, isDirect);
+    await expect.element(row(new RegExp(`^${cem.username}, `))).toBeVisible();
+    queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
+      dialogs?.map((dialog) =>
+        dialog.participant?.id === cem.userId
+          ? { ...dialog, participant: { ...dialog.participant, contactName: 'My sister' } }
+          : dialog,
+      ),
+    );
+    await expect.element(row(/^My sister, /)).toBeVisible();
+  },
+);

@@ -59,11 +59,13 @@ async function readBefore(visit: Visit, id: number, onRead: () => void): Promise
 export async function readAround(visit: Visit, messageId: number): Promise<void> {
   const page = await fetchPage(visit, { beforeId: messageId + 1 });
   if (page === null) return;
-  const stretch = { from: page.nextBeforeId ?? 0, to: messageId };
-  useMessageStore.getState().addStretch(visit.dialogId, page.messages, stretch);
   const message = page.messages.find(({ id }) => id === messageId);
   const { nextBeforeId } = dialogEntry(visit.dialogId);
   if (message && nextBeforeId !== null) await readAfter(visit, message, nextBeforeId);
+  // On its own it would stand over a gap, and what comes in there would take it out of sight.
+  if (!visit.isCurrent()) return;
+  const stretch = { from: page.nextBeforeId ?? 0, to: messageId };
+  useMessageStore.getState().addStretch(visit.dialogId, page.messages, stretch);
 }
 
 /** Adds a page of what is missing before a message: next to whoever reads above the gap, or below it. */

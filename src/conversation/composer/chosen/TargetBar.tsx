@@ -7,9 +7,10 @@ import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { readableText } from '@/messaging/decrypt/readableText';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { withProvenSender } from '@/messaging/guards/provenSender';
-import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+import { mediaTypeLabel } from '@/ui/format';
 import { EditIcon, ReplyIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 
@@ -40,13 +41,13 @@ export function EditBar() {
 export function ReplyBar({ message: target }: { message: ChatMessage }) {
   // Edited or deleted while somebody answers it.
   const message = useLoadedMessage(target.dialogId, target.id) ?? target;
-  const { dialogId, id, type, sender } = withProvenSender(message);
+  const { dialogId, id, type, senderId, sender } = withProvenSender(message);
   return (
     <div className="target-bar">
       <ReplyIcon size={18} />
       <ReplyTypeIcon dialogId={dialogId} messageId={id} type={type} size={34} />
       <p>
-        <b>{translate('Reply to {0}', [displayNameOf(sender)])}</b>
+        <b>{translate('Reply to {0}', [nameOfPerson(senderId, sender)])}</b>
         <span dir="auto">{isolateNumbers(replyTargetPreviewText(message))}</span>
       </p>
     </div>
