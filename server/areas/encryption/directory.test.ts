@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { apiGet, apiPost } from '@/api/client';
 import type { DirectoryAnswer } from '@/contract/encryption';
-import { base64Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/people';
-import { createIdentity, createSigner } from '@/testing/signedKeys';
 import {
   readCanonicalLeaf,
   type TreeHead,
   verifyDirectoryAnswer,
-} from '../../../src/crypto/protocol/transparency/directoryAnswer';
-import { hashLeaf } from '../../../src/crypto/protocol/transparency/merkle';
+} from '@/crypto/protocol/transparency/directoryAnswer';
+import { hashLeaf } from '@/crypto/protocol/transparency/merkle';
+import { base64Encode } from '@/lib/bytes';
+import { registerTestAccount } from '@/testing/people';
+import { createIdentity, createSigner } from '@/testing/signedKeys';
 
 const lookUp = (userId: number, treeSize: number | string = '') =>
   apiGet<DirectoryAnswer>(`/api/e2ee/kt/lookup/${userId}?treeSize=${treeSize}`);

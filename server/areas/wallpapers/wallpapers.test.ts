@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
-import { apiDelete, apiGet, apiPut, apiUpload } from '../../../src/api/client';
-import type { CategoriesRecord } from '../../../src/contract/ai';
+import { apiDelete, apiGet, apiPut, apiUpload } from '@/api/client';
+import type { CategoriesRecord } from '@/contract/ai';
 import {
   connectTestSocket,
   createTestDialog,
   createTestGroup,
   nextEvent,
-} from '../../../src/testing/conversations';
-import { registerTestAccount } from '../../../src/testing/people';
-import { controlServer, enterFreshWorld } from '../../../src/testing/world';
+} from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
+import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeEach(enterFreshWorld);
 
