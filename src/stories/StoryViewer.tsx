@@ -1,5 +1,5 @@
 import './storyViewer.css';
-import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
 import { formatClockTime } from '@/i18n/dates';
 import { plural, translate, useLanguage } from '@/i18n/translate';
@@ -12,9 +12,8 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { displayNameOf } from '@/ui/format';
 import { EyeIcon, MoreHorizontalIcon, PauseIcon, PlayIcon, XIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
-import { EXIT_MS } from '@/ui/overlays/Dialog';
 import { Modal } from '@/ui/overlays/Modal';
-import { useLatest } from '@/ui/useLatest';
+import { useClosing } from '@/ui/overlays/useClosing';
 import { StoryActivity } from './StoryActivity';
 import { useStoryPlayer } from './useStoryPlayer';
 
@@ -35,15 +34,8 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
   useLanguage();
   const myId = useAuthStore(({ user }) => user?.id);
   const [isManaging, setManaging] = useState(false);
-  const [isOpen, setOpen] = useState(true);
-  const close = () => setOpen(false);
+  const { isOpen, close } = useClosing(onClose);
   useWhenConversationOpens(close);
-  const end = useLatest(onClose);
-  useEffect(() => {
-    if (isOpen) return;
-    const timer = setTimeout(end, EXIT_MS);
-    return () => clearTimeout(timer);
-  }, [isOpen, end]);
   const player = useStoryPlayer({
     groups,
     initialGroup,

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { withoutSent } from '@/boards/parts/sentWords';
 import { translate, useLanguage } from '@/i18n/translate';
 import { keptWords, useKeptWords } from '@/messaging/drafts/keptWords';
@@ -163,13 +163,9 @@ export function AddListForm({ boardId, run }: AddListFormProps) {
   const field = `new list ${boardId}`;
   const [, write] = useKeptWords(field);
   const busy = useBoardBusy();
-  const isAdding = useRef(false);
 
   async function add(title: string): Promise<boolean> {
-    if (isAdding.current) return false;
-    isAdding.current = true;
     const board = await run({ type: 'addList', title });
-    isAdding.current = false;
     if (board) write((typed) => withoutSent(typed.trimStart(), title));
     return board !== undefined && keptWords(field) === '';
   }

@@ -1,12 +1,9 @@
 import { useNavigate } from 'react-router';
 import type { BoardPanel } from '@/boards/panel/BoardPanelDialog';
+import { toggleStar } from '@/boards/parts/toggleStar';
 import type { Board } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { isSignedIn } from '@/session/session';
-import { boardChanged } from '@/tools/boards/boardChanged';
-import { boardsApi } from '@/tools/boards/boardsApi';
-import { describeBoardError } from '@/tools/boards/boardWording';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -19,7 +16,6 @@ import {
   SettingsIcon,
   StarIcon,
 } from '@/ui/icons';
-import { toast } from '@/ui/overlays/toast';
 import { BoardPeople } from './BoardPeople';
 
 interface BoardHeaderProps {
@@ -53,17 +49,7 @@ function SaveState({ busy, hasFailed }: Pick<BoardHeaderProps, 'busy' | 'hasFail
 export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHeaderProps) {
   useLanguage();
   const navigate = useNavigate();
-  const { id, title, starred, members, role, color } = board;
-
-  async function star() {
-    try {
-      await boardsApi.star(id, !starred);
-      if (isSignedIn(userId)) await boardChanged(userId, id);
-    } catch (error) {
-      if (isSignedIn(userId)) toast.error(describeBoardError(error));
-    }
-  }
-
+  const { title, starred, members, role, color } = board;
   return (
     <header className="screen-bar board-bar">
       <IconButton label={translate('All boards')} onClick={() => navigate('/chat/boards')}>
@@ -93,7 +79,7 @@ export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHe
       <IconButton
         label={translate(starred ? 'Unstar board' : 'Star board')}
         className={classNames(starred && 'board-starred')}
-        onClick={star}
+        onClick={() => toggleStar(userId, board)}
       >
         <StarIcon />
       </IconButton>

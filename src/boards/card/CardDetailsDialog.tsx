@@ -1,7 +1,6 @@
 import './card.css';
 import '@/tools/boards/boardColors.css';
 import { useId, useRef, useState } from 'react';
-import { useClosing } from '@/boards/parts/useClosing';
 import { useRecordEdits } from '@/boards/parts/useRecordEdits';
 import type { Board, BoardCard } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -11,6 +10,7 @@ import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { ArchiveIcon } from '@/ui/icons';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
+import { useClosing } from '@/ui/overlays/useClosing';
 import { CardChecklist } from './CardChecklist';
 import { CardDependencies } from './CardDependencies';
 import { CardDescription } from './CardDescription';

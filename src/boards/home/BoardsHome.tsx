@@ -5,20 +5,16 @@ import { useId, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { readFailure } from '@/api/readFailure';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { toggleStar } from '@/boards/parts/toggleStar';
 import type { BoardSummary, BoardTemplate } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
-import { isSignedIn } from '@/session/session';
-import { boardChanged } from '@/tools/boards/boardChanged';
 import { boardsQuery } from '@/tools/boards/boardQueries';
-import { boardsApi } from '@/tools/boards/boardsApi';
-import { describeBoardError } from '@/tools/boards/boardWording';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Skeleton } from '@/ui/controls/Skeleton';
 import { TabBar } from '@/ui/controls/TabBar';
 import { BoardsIcon, CloudOffIcon, ForwardArrowIcon, PlusIcon, XIcon } from '@/ui/icons';
-import { toast } from '@/ui/overlays/toast';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { BoardSummaryCard } from './BoardSummaryCard';
 import { type BoardCollection, chooseBoards, countWork, latestBoard } from './boardChoice';
@@ -82,15 +78,6 @@ export function BoardsHome({ userId }: { userId: number }) {
   const latest = boards && latestBoard(boards);
   const chosen = boards && chooseBoards(boards, collection.id, search);
   const create = () => setTemplate('simple');
-
-  async function star({ id, starred }: BoardSummary) {
-    try {
-      await boardsApi.star(id, !starred);
-      if (isSignedIn(userId)) await boardChanged(userId, id);
-    } catch (error) {
-      if (isSignedIn(userId)) toast.error(describeBoardError(error));
-    }
-  }
 
   return (
     <>
@@ -191,7 +178,11 @@ export function BoardsHome({ userId }: { userId: number }) {
           {chosen && (
             <div className="boards-grid">
               {chosen.map((board) => (
-                <BoardSummaryCard key={board.id} board={board} onStar={star} />
+                <BoardSummaryCard
+                  key={board.id}
+                  board={board}
+                  onStar={() => toggleStar(userId, board)}
+                />
               ))}
               {collection.id !== 'archived' && (
                 <button type="button" className="boards-create" onClick={create}>

@@ -1,11 +1,11 @@
 import './panel.css';
 import '@/tools/boards/boardColors.css';
-import { useClosing } from '@/boards/parts/useClosing';
 import type { Board } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Modal } from '@/ui/overlays/Modal';
+import { useClosing } from '@/ui/overlays/useClosing';
 import { ActivityPanel } from './ActivityPanel';
 import { ArchivePanel } from './ArchivePanel';
 import { MembersPanel } from './MembersPanel';

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useClosing } from '@/boards/parts/useClosing';
 import { useRecordEdits } from '@/boards/parts/useRecordEdits';
 import type { Board } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -16,6 +15,7 @@ import { writingDirection } from '@/ui/forms/writingDirection';
 import { AlertIcon, LockIcon } from '@/ui/icons';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
+import { useClosing } from '@/ui/overlays/useClosing';
 
 interface ArchivePartProps {
   board: Board;
