@@ -3,6 +3,7 @@ import { onServerEvents } from '@/api/serverEvents';
 import type { ChatMessage } from '@/contract/messages';
 import { isTakenCall } from '@/messaging/dialogs/callEvent';
 import { reportRead } from '@/messaging/dialogs/dialogNews';
+import { whenAccountLeaves } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
 import { useCallStore } from './callStore';
 
@@ -19,6 +20,9 @@ interface LastCall {
 }
 
 let last: LastCall | null = null;
+whenAccountLeaves(() => {
+  last = null;
+});
 
 useCallStore.subscribe(({ status, dialogId }, before) => {
   if (status === before.status || status === 'idle') return;

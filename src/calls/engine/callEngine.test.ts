@@ -4,7 +4,7 @@ import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
 import { sealCallSessionOffer } from '@/calls/signals/callSession';
-import type { SealedOffer } from '@/contract/calls';
+import type { CallReference, SealedOffer } from '@/contract/calls';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
@@ -72,6 +72,13 @@ function callAda(): Promise<void> {
   return startCall(dialogId, 'audio', peer);
 }
 
+/** From Ada's phone. Gives the names of the call. */
+function callBea(offer: SealedOffer): Promise<CallReference> {
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  return named;
+}
+
 const call = () => useCallStore.getState();
 const rings = () => expect.poll(() => call().status).toBe('incoming');
 
@@ -88,9 +95,7 @@ test('a device without the keys leaves the call to the others', async () => {
   useE2eeStore.getState().setLocked(null, true);
   const heard = vi.fn();
   adasPhone.on('call_rejected', heard);
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
-  const reference = await named;
+  const reference = await callBea(offer);
   await expect.poll(() => notices).toContain('Blocked unauthenticated call');
   const elsewhere = await connectTestSocket(bea.userId);
   const rings = nextEvent(elsewhere, 'call_incoming');
@@ -105,9 +110,7 @@ test('a device without the keys leaves the call to the others', async () => {
 test('a tab that comes while it rings hears of the call from the others, and tells the next one', async () => {
   const { offer } = await prepareCall();
   stop();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
-  const ringing = await named;
+  const ringing = await callBea(offer);
   const otherTab = new BroadcastChannel('osmire-ringing');
   const { userId } = bea;
   otherTab.onmessage = () => otherTab.postMessage({ userId, ringing });
@@ -125,9 +128,7 @@ test('a tab that comes while it rings hears of the call from the others, and tel
 test('a page that is opened while a notification rings takes over from it', async () => {
   const { offer } = await prepareCall();
   stop();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
-  const reference = await named;
+  const reference = await callBea(offer);
   const data = { type: 'call', ...reference };
   const registration = { getNotifications: async () => [{ data: { type: 'message' } }, { data }] };
   vi.spyOn(navigator.serviceWorker, 'getRegistration').mockResolvedValueOnce(
@@ -141,8 +142,7 @@ test('a page that is opened while a notification rings takes over from it', asyn
 
 test('a page that is loaded anew while it rings goes on ringing', async () => {
   const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   window.dispatchEvent(new Event('pagehide'));
   stop();
@@ -165,8 +165,7 @@ test('whoever closes the page hangs up', async () => {
 
 test('who is on the phone is busy, and a caller who gives up stops ringing', async () => {
   const { offer } = await prepareCall();
-  const first = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const first = callBea(offer);
   await rings();
   const busy = nextEvent(adasPhone, 'call_busy_response');
   adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
@@ -261,8 +260,7 @@ test('a call that is placed without a line rings when the line is back, for as l
 
 test('a device that still opens its microphone leaves the call to the one that has answered', async () => {
   const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   const opening = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   opening.mockReturnValue(new Promise(() => undefined));
@@ -281,8 +279,7 @@ test('of two devices that accept at once, the slower one leaves the caller alone
   const { offer } = await prepareCall();
   const [heard, accepted] = [vi.fn(), vi.fn()];
   adasPhone.on('ice_candidate', heard).on('call_accepted', accepted);
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   const [elsewhere, reference] = await Promise.all([connectTestSocket(bea.userId), named]);
   const socket = getSocket();
@@ -302,8 +299,7 @@ test('of two devices that accept at once, the slower one leaves the caller alone
 
 test('a camera that is turned on while the answer is on its way reaches the caller', async () => {
   const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   const offered = nextEvent(adasPhone, 'sdp_offer');
   const socket = getSocket();
@@ -323,8 +319,7 @@ test('a camera that is turned on while the answer is on its way reaches the call
 
 test('an offer that comes twice undoes nothing, and one without an answer goes out again', async () => {
   const { offer, sdp } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   await acceptCall();
   const reference = await named;
@@ -350,8 +345,7 @@ test('an offer that comes twice undoes nothing, and one without an answer goes o
 
 test('a camera that joins a call in its last moment is turned off with it', async () => {
   const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   await acceptCall();
   const cameras: MediaStreamTrack[] = [];
@@ -373,8 +367,7 @@ test('a camera that joins a call in its last moment is turned off with it', asyn
 
 test('a microphone that is unplugged gives way to the next one; without one, both sides see it', async () => {
   const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   await acceptCall();
   const microphone = () => call().localStream?.getAudioTracks()[0];
@@ -410,8 +403,7 @@ test.each([
   '%s',
   async (_, hasArrived) => {
     const { offer } = await prepareCall();
-    const named = nextEvent(adasPhone, 'call_initiated');
-    adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+    const named = callBea(offer);
     await rings();
     const accepted = nextEvent(adasPhone, 'call_accepted');
     const socket = getSocket();
@@ -435,8 +427,7 @@ test.each([
 
 test('an answer that the server does not hear is given again, while the caller still waits', async () => {
   const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   const accepted = nextEvent(adasPhone, 'call_accepted');
   await controlServer({ fault: { path: 'socket:call_accept', kind: 'refuse', times: 1 } });
@@ -450,8 +441,7 @@ test('an answer that the server does not hear is given again, while the caller s
 
 test('an answer that is given as the line goes reaches the caller on the next one', async () => {
   const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const named = callBea(offer);
   await rings();
   const accepted = nextEvent(adasPhone, 'call_accepted');
   const answering = acceptCall();
