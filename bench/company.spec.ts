@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
+import { goTo } from '../e2e/goTo.ts';
 import { button, test } from './callers.ts';
-import { goTo } from './goTo.ts';
 import { OtherDevice } from './otherDevice.ts';
 import { typeLetters } from './typeLetters.ts';
 

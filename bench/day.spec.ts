@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import type { CDPSession, Page } from '@playwright/test';
-import { goTo } from './goTo.ts';
+import { goTo } from '../e2e/goTo.ts';
 import { OtherDevice } from './otherDevice.ts';
 import { test } from './release.ts';
 

@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import type { Step } from './sampleScreens.ts';
 import { openSampleApp } from './sampleServer.ts';
 
-const succeeds = (work: Promise<unknown>) =>
+export const succeeds = (work: Promise<unknown>) =>
   work.then(
     () => true,
     () => false,

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { goTo } from './goTo.ts';
 
 /**
  * Something to see, and how to get there from what is on the screen before it. Where an earlier screen is enough, `after`
@@ -52,10 +53,7 @@ async function close(page: Page): Promise<void> {
 /** Within the page: a new start would cost more than all that is looked at. */
 async function go(page: Page, path: string): Promise<void> {
   await close(page);
-  await page.evaluate((to) => {
-    history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', to);
-    dispatchEvent(new PopStateEvent('popstate', { state: {} }));
-  }, path);
+  await goTo(page, path);
 }
 
 async function openAssistant(page: Page, section: string): Promise<void> {

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 import { findChromium } from '../scripts/chromium.ts';
+import { goTo } from './goTo.ts';
+import { succeeds } from './sampleJourney.ts';
 import { places, type Step, standStill } from './sampleScreens.ts';
 import { openSampleApp } from './sampleServer.ts';
 import { expect, test } from './world.ts';
@@ -81,12 +83,7 @@ const asksBeforeClosing = (page: Page) =>
 /** Whether they stand there, or in something that has to be opened again. */
 async function hasWords(page: Page, words: string[], open: Step[1]): Promise<boolean> {
   const areThere = () => expect.poll(() => findMissing(page, words), { timeout: 5000 }).toEqual([]);
-  const isDone = (work: Promise<unknown>) =>
-    work.then(
-      () => true,
-      () => false,
-    );
-  return (await isDone(areThere())) || (await isDone(open(page).then(areThere)));
+  return (await succeeds(areThere())) || succeeds(open(page).then(areThere));
 }
 
 /** Where nobody is asked, another page has the words, also when somebody goes away there and comes back. */
@@ -95,10 +92,7 @@ async function expectKept(page: Page, words: string[], open: Step[1]): Promise<v
   await other.goto(page.url());
   const isShared = await hasWords(other, words, open);
   if (isShared) {
-    await other.evaluate(() => {
-      history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', '/settings');
-      dispatchEvent(new PopStateEvent('popstate', { state: {} }));
-    });
+    await goTo(other, '/settings');
     await other.getByRole('navigation', { name: 'Settings menu' }).waitFor();
     await other.goBack();
     expect(await hasWords(other, words, open)).toBe(true);
