@@ -59,16 +59,17 @@ export function markProven(world: World, id: string): void {
   world.table(sessionsTable).set(id, { ...session, provenAt: world.now() });
 }
 
-/** Null when the session may not go on there. */
-export function noteDevice(world: World, id: string, deviceId: string): SessionRow | null {
+/** False when the session may not go on there. */
+export function noteDevice(world: World, id: string, deviceId: string): boolean {
   const session = findSession(world, id);
-  if (session === undefined) return null;
-  if (!session.removedIds?.includes(deviceId)) {
-    const deviceIds = [...new Set(session.deviceIds).add(deviceId)];
-    return world.table(sessionsTable).set(id, { ...session, deviceIds });
+  if (session === undefined) return false;
+  if (session.removedIds?.includes(deviceId)) {
+    endSession(world, id);
+    return false;
   }
-  endSession(world, id);
-  return null;
+  const deviceIds = [...new Set(session.deviceIds).add(deviceId)];
+  world.table(sessionsTable).set(id, { ...session, deviceIds });
+  return true;
 }
 
 export function endSession(world: World, id: string): void {

@@ -14,7 +14,7 @@ import { choiceField, listField, switchField } from '../../fields.ts';
 import { Refusal, textField } from '../../http.ts';
 
 type StoredComment = Omit<BoardComment, 'name'> & { userId: number };
-export type StoredCard = Omit<BoardCard, 'comments'> & { comments: StoredComment[] };
+type StoredCard = Omit<BoardCard, 'comments'> & { comments: StoredComment[] };
 
 /** What operations change. */
 export interface BoardContent {

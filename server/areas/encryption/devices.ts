@@ -45,7 +45,7 @@ export function addDeviceRoutes(api: Api): void {
     importP256Key(body.publicKey);
     fromBase64(body.pqPublicKey, ML_KEM_KEY_BYTES);
     // Removed while nobody knew of this session.
-    if (noteDevice(world, id, deviceId) === null) throw new Refusal(401, 'Please sign in.');
+    if (!noteDevice(world, id, deviceId)) throw new Refusal(401, 'Please sign in.');
     world.table(devicesTable).set(deviceKey(userId, deviceId), {
       userId,
       deviceId,

@@ -73,7 +73,7 @@ export function addWallpapersArea(api: Api): void {
     const body = await readBody(call);
     const { world, userId, dialog, member } = requireDialogCall(call);
     const change = readChange(world, userId, body);
-    // In a room only those who may change its look choose for everybody.
+    // In a group only those who may change its look choose for everybody.
     const isForAll =
       switchField(body, 'applyToBothSides') && permissionsOf({ dialog, member }).changeInfo;
     const userIds = isForAll ? memberIdsOf(world, dialog.id) : [userId];

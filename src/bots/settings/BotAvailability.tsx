@@ -5,6 +5,7 @@ import { refreshBotLists } from '@/bots/refreshBotLists';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
+import { FormError } from '@/ui/forms/FormError';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { Modal } from '@/ui/overlays/Modal';
 import type { BotSectionProps } from './useBotChange';
@@ -75,11 +76,7 @@ export function BotAvailability(props: BotAvailabilityProps) {
         }
       >
         {/* The section that tells of failures lies behind this dialog. */}
-        {error && (
-          <p role="alert" className="text-danger text-sm">
-            {error}
-          </p>
-        )}
+        <FormError className="text-sm" error={error} />
       </Modal>
     </SettingsSection>
   );

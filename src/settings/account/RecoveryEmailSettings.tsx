@@ -5,6 +5,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useUnsavedWork } from '@/page/useUnsavedWork';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
+import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -115,11 +116,7 @@ function CodeForm({ recovery }: StepProps) {
         invalid={error !== null}
         disabled={isBusy || recovery.asksForPassword}
       />
-      {error && (
-        <p role="alert" className="text-center text-danger text-sm">
-          {error}
-        </p>
-      )}
+      <FormError className="text-center text-sm" error={error} />
       <div className="flex flex-wrap gap-2">
         <Button type="submit" loading={isBusy}>
           {translate('Confirm')}

@@ -37,12 +37,13 @@ export function NotificationSettings() {
     // Offline, another try would wait for the network, and with it everything below.
     retry: false,
   });
+  const hasNotifications = 'Notification' in window && !nativePushAvailable();
   if (status.isPending) return <Spinner className="mx-auto my-12" />;
   return (
     <>
       {isIOSDevice() && !isStandalone() && <InstallHint />}
-      {!nativePushAvailable() && 'Notification' in window && <BrowserNotifications />}
-      {(nativePushAvailable() || !('Notification' in window || isIOSDevice())) && (
+      {hasNotifications && <BrowserNotifications />}
+      {!hasNotifications && (nativePushAvailable() || !isIOSDevice()) && (
         <>
           <PushCard isConfigured={status.data?.fcmConfigured === true} />
           <AndroidSettingsCard />
