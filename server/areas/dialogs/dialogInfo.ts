@@ -96,7 +96,7 @@ export function addDialogInfoRoutes(api: Api): void {
     return answer(call, { avatarUrl });
   });
 
-  // Also for people who are not members: search shows the pictures of public rooms.
+  // Also for people who are not members: search shows the pictures of public groups.
   api.get('/uploads/rooms/:id', (call) => {
     requireUserId(call);
     return sendFile(call);
