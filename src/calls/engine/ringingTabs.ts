@@ -56,8 +56,9 @@ async function announcedCalls(): Promise<CallReference[]> {
 }
 
 /**
- * The server rings only at pages that are connected at that moment. A tab that connects later hears of the call from
- * those where it rings, until the signal; one that is loaded anew, from itself; the first one, from a notification.
+ * A server may ring only at pages that are connected at that moment, and this one may not listen yet. A tab that comes
+ * later hears of the call from those where it rings, until the signal; one that is loaded anew, from itself; the first
+ * one, from a notification.
  */
 export function ringWithOtherTabs(signal: AbortSignal): void {
   const tabs = new BroadcastChannel('osmire-ringing');
