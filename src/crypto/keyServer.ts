@@ -1,3 +1,4 @@
+import { repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
 import { inTime } from '@/api/inTime';
 import type { SecurityLevel } from '@/contract/dialogs';
@@ -78,7 +79,7 @@ export function registerE2eeDevice(device: DeviceRegistration): Promise<unknown>
 }
 
 export function removeE2eeDevice(deviceId: string): Promise<unknown> {
-  return apiDelete(`${ROOT}/devices/${encodeURIComponent(deviceId)}`);
+  return repeatRemoval(() => apiDelete(`${ROOT}/devices/${encodeURIComponent(deviceId)}`));
 }
 
 export function publishSigningKey(signingKey: string, allowRotation = false): Promise<unknown> {

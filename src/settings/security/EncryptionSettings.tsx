@@ -178,7 +178,6 @@ export function EncryptionSettings() {
       id: deviceId,
       failure: text('Could not remove device'),
       work: async () => {
-        // The list tells whether it is gone, also where the answer was lost.
         await removeE2eeDevice(deviceId).finally(() => refresh(queryKeys.e2eeDevices));
         toast.success('Device removed');
       },

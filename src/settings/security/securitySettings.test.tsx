@@ -12,6 +12,7 @@ import { addVirtualAuthenticator } from '@/testing/authenticator';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount, testPassword } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { SecuritySettings } from './SecuritySettings';
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -55,6 +56,8 @@ test('every change asks for the password, however fresh the last proof is', asyn
     pqPublicKey: pqPublicKeyB64 ?? '',
   });
   await addVirtualAuthenticator();
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
   await show();
 
   // The answer to the passkey itself is lost, behind that to the options for it.
@@ -69,12 +72,13 @@ test('every change asks for the password, however fresh the last proof is', asyn
   await givePassword('Confirm passkey removal');
   await expect.element(page.getByText('No passkeys yet.')).toBeVisible();
 
-  // Its answer is lost, and the list still tells the truth.
   const path = '/api/e2ee/devices';
   await controlServer({ fault: { path, method: 'DELETE', kind: 'lose-answer', times: 1 } });
   await press('Remove device');
   await givePassword('Confirm this security change');
   await expect.element(page.getByText('My phone')).not.toBeInTheDocument();
+  await expect.poll(() => notices.at(-1)).toBe('Device removed');
+  setNoticeDisplay(null);
 
   await press('Get transfer key');
   await expect.element(page.getByText('written down stops working')).toBeVisible();
