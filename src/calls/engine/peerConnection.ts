@@ -8,7 +8,6 @@ import { toast } from '@/ui/overlays/toast';
 import {
   repeatMediaState,
   sendIceCandidate,
-  sendMediaState,
   sendSessionDescription,
   takeInOrder,
 } from './callSignals';
@@ -59,11 +58,10 @@ function onConnected(call: LiveCall): void {
   clearTimeout(call.grace);
   call.deadline = undefined;
   call.grace = undefined;
-  const { startedAt, audioMuted, callType, videoOff, patch } = useCallStore.getState();
+  const { startedAt, patch } = useCallStore.getState();
   patch({ everConnected: true, status: 'active', startedAt: startedAt ?? Date.now() });
   // What was turned off while it rang: the page that answered may not have been there to hear of it.
-  const isPartlyOff = audioMuted || (callType === 'video' && videoOff);
-  if (startedAt === null && isPartlyOff) sendMediaState(call, 'media_state');
+  if (startedAt === null) repeatMediaState(call);
   void applySenderQuality(call);
   call.stateRepetition ??= setInterval(() => {
     if (isSocketConnected()) repeatMediaState(call);
