@@ -5,6 +5,7 @@ import { type Context, Hono, type MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { getCookie, setCookie } from 'hono/cookie';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { isRecord } from '../src/lib/isRecord.ts';
 import {
   endAllSessions,
   endSession,
@@ -111,9 +112,7 @@ export async function readBody<Request extends object = Record<string, unknown>>
   if (raw === '') return {};
   try {
     const body: unknown = JSON.parse(raw);
-    if (typeof body === 'object' && body !== null && !Array.isArray(body)) {
-      return body as Sent<Request>;
-    }
+    if (isRecord(body)) return body as Sent<Request>;
   } catch {
     // Refused below.
   }

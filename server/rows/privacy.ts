@@ -1,4 +1,5 @@
 import type { Presence } from '../../src/contract/users.ts';
+import { isRecord } from '../../src/lib/isRecord.ts';
 import { addUserChange } from '../journal.ts';
 import { defineTable } from '../tables.ts';
 import type { World } from '../world.ts';
@@ -14,7 +15,7 @@ type SwitchChoice = 'readReceipts' | 'typingIndicators';
 
 function privacyOf(world: World, userId: number): Record<string, unknown> {
   const stored = world.table(preferencesTable).get(userId)?.privacy;
-  return typeof stored === 'object' && stored !== null ? (stored as Record<string, unknown>) : {};
+  return isRecord(stored) ? stored : {};
 }
 
 /** Whether the viewer belongs to the audience that `ownerId` chose. "contacts": people saved by the owner. */

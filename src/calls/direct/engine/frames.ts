@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/isRecord';
 import { isMeshId } from './codes';
 
 /*
@@ -54,8 +55,7 @@ function parseObject(data: string): Record<string, unknown> | null {
   if (data === '' || data.length > MAX_FRAME) return null;
   try {
     const value: unknown = JSON.parse(data);
-    const isObject = typeof value === 'object' && value !== null && !Array.isArray(value);
-    return isObject ? (value as Record<string, unknown>) : null;
+    return isRecord(value) ? value : null;
   } catch {
     return null;
   }
