@@ -25,15 +25,14 @@ interface AccountLineProps {
   badge?: ReactNode;
   /** Goes on after the user name. */
   detail?: ReactNode;
-  size?: number;
 }
 
 /** Who it is: in the directory, among the admins, and where AI is granted. */
-export function AccountLine({ account, badge, detail, size = 42 }: AccountLineProps) {
+export function AccountLine({ account, badge, detail }: AccountLineProps) {
   const name = nameOf(account);
   return (
     <>
-      <Avatar src={account.avatarUrl} name={name} size={size} aria-hidden="true" />
+      <Avatar src={account.avatarUrl} name={name} size={42} aria-hidden="true" />
       <span className="account-text">
         <span className="account-name">
           <bdi className={classNames(account.role !== 'user' && 'staff-name')}>{name}</bdi>
