@@ -79,7 +79,7 @@ function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): Fin
   };
 }
 
-/** Vite throws for some addresses that anybody can ask for, and nobody would catch that: the process ended. */
+/** Vite throws for some addresses that anybody can ask for, and nobody would catch that: the process would end. */
 function guardRequests(httpServer: HttpServer): void {
   const listeners = httpServer.listeners('request');
   httpServer.removeAllListeners('request');
