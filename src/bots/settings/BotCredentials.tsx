@@ -2,8 +2,6 @@ import { type SubmitEvent, useRef, useState } from 'react';
 import { doOnce } from '@/api/doOnce';
 import { botsApi } from '@/bots/botsApi';
 import { translate, useLanguage } from '@/i18n/translate';
-import { useAuthStore } from '@/session/authStore';
-import { requireSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { FormField } from '@/ui/forms/FormField';
@@ -54,7 +52,6 @@ export function BotCredentials({ bot, isOwner, isBusy, change }: BotSectionProps
 }
 
 function CredentialForm({ bot, isBusy, change }: BotSectionProps) {
-  const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const { hosts } = bot.grants;
   const [host, setHost] = useState(bot.approvedHosts[0] ?? '');
   /** Stands for what the fields say: nothing else may know the token. */
@@ -67,8 +64,8 @@ function CredentialForm({ bot, isBusy, change }: BotSectionProps) {
     const [name, secret] = [field('name'), field('secret')];
     // The token is only ever in its field: neither the query cache nor a state of this screen keeps it.
     const credential = { name: name.value, host, secret: secret.value };
-    const isAdded = await change(() =>
-      doOnce(requireSession(userId).ended, ['credential', bot.id, wish.current], {
+    const isAdded = await change((ended) =>
+      doOnce(ended, ['credential', bot.id, wish.current], {
         before: async () => bot.credentials.map(({ id }) => id),
         work: () => botsApi.credential(bot.id, credential),
         find: async (before) => {

@@ -5,7 +5,6 @@ import { botKeys, botsApi } from '@/bots/botsApi';
 import { formatDateTime } from '@/i18n/dates';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
-import { requireSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { toast } from '@/ui/overlays/toast';
@@ -20,20 +19,16 @@ export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) 
   useLanguage();
   const id = useId();
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
-  async function restore(version: number) {
+  async function restore(version: number, ended: AbortSignal) {
     try {
-      return await doOnce(
-        requireSession(userId).ended,
-        ['restore', bot.id, bot.draftVersion, version],
-        {
-          before: async () => bot.draftVersion,
-          work: () => botsApi.restore(bot.id, bot.draftVersion, version),
-          find: async (before) => {
-            const found = await botsApi.detail(bot.id);
-            return found.draftVersion === before + 1 ? found : undefined;
-          },
+      return await doOnce(ended, ['restore', bot.id, bot.draftVersion, version], {
+        before: async () => bot.draftVersion,
+        work: () => botsApi.restore(bot.id, bot.draftVersion, version),
+        find: async (before) => {
+          const found = await botsApi.detail(bot.id);
+          return found.draftVersion === before + 1 ? found : undefined;
         },
-      );
+      });
     } catch (failure) {
       // Another device may have changed the draft. Nothing is unsaved here: the editor takes it over by itself.
       void queryClient.invalidateQueries({ queryKey: botKeys.detail(userId, bot.id) });
@@ -42,7 +37,7 @@ export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) 
   }
   // The workflow that has changed stands under another tab.
   const offer = async (version: number) => {
-    if (!(await change(() => restore(version)))) return;
+    if (!(await change((ended) => restore(version, ended)))) return;
     toast.success(translate('Version {0} is your draft now', [formatNumber(version)]));
   };
   const isFixed = isBusy || isDirty || bot.role === 'viewer';

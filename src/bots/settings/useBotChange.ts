@@ -6,11 +6,11 @@ import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { useLatest } from '@/ui/useLatest';
 
 /**
- * Does something on the server, one thing at a time. Gives whether it is done; it never fails. `explain` has words for
- * what only this change meets.
+ * Does something on the server, one thing at a time. Gives whether it is done; it never fails. `ended` is the signal of
+ * the session, and `explain` has words for what only this change meets.
  */
 type ChangeBot = (
-  work: () => Promise<BotDetail | undefined>,
+  work: (ended: AbortSignal) => Promise<BotDetail | undefined>,
   explain?: (failure: unknown) => string | null,
 ) => Promise<boolean>;
 
@@ -36,7 +36,7 @@ export function useBotChange(onUpdate: (bot: BotDetail) => void) {
     setBusy(true);
     setError('');
     try {
-      const bot = await work();
+      const bot = await work(session.ended);
       if (session.ended.aborted) return false;
       if (bot) update(bot);
       return true;
