@@ -2,17 +2,20 @@ import { expect, test } from 'vitest';
 import { postProfileImage } from '@/account/profileApi';
 import { apiDelete, apiPost } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
 import { updatePreferences } from '@/preferences/preferencesApi';
 import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { requestLog } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { applySyncEvents } from './applySyncEvents';
 
-const hearOf = (userId: number) => {
+const hearOf = (userId: number, times = 1) => {
   const entry = { eventType: 'user.updated', entityType: 'user', entityId: userId } as const;
-  return applySyncEvents([{ ...entry, sequence: 1, payload: {} }], () => undefined);
+  const events = Array.from({ length: times }, (_, n) => ({ ...entry, sequence: n, payload: {} }));
+  return applySyncEvents(events, () => undefined);
 };
 
 test('what somebody hides goes from what this device has stored of them', async () => {
@@ -52,4 +55,13 @@ test('who joins the staff or leaves it is told without a reload', async () => {
   const admission = { userId: ada.id, permissions: ['members.view'] };
   expect(await roleAfter(() => apiPost(path, admission))).toBe('admin');
   expect(await roleAfter(() => apiDelete(`${path}/${ada.id}`))).toBe('user');
+});
+
+test('the settings that another device has saved all day are read once', async () => {
+  const ada = await signInNewAccount();
+  await updatePreferences({ chat: { enterSends: false, updatedAt: Date.now() } });
+  requestLog.length = 0;
+  await hearOf(ada.id, 20);
+  expect(queryClient.getQueryData(queryKeys.preferences)?.chat?.enterSends).toBe(false);
+  expect(requestLog.filter((line) => line.includes('preferences'))).toHaveLength(1);
 });

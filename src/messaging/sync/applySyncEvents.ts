@@ -120,6 +120,7 @@ async function applySyncEvent(
   userId: number,
   event: JournalEvent,
   messages: ReadMessages,
+  readPeople: Set<string | number>,
 ): Promise<void> {
   if (await applyByHandlers(userId, event)) return;
   const { entityType, entityId, payload } = event;
@@ -139,7 +140,9 @@ async function applySyncEvent(
     refreshDialog(dialogId);
     refreshQueries(queryKeys.wallpaper(dialogId), queryKeys.dialogSecurity(dialogId));
   } else if (entityType === 'user') {
-    await applyUserChange(userId, entityId);
+    // Each saved setting is an event, and the first reading tells what all of them have come to.
+    if (!readPeople.has(entityId)) await applyUserChange(userId, entityId);
+    readPeople.add(entityId);
   } else {
     refreshQueries([]);
   }
@@ -174,9 +177,10 @@ export async function applySyncEvents(
   const userId = currentSession()?.userId;
   if (userId === undefined) return;
   const messages = await readTogether(events);
+  const readPeople = new Set<string | number>();
   for (const event of events) {
     try {
-      await applySyncEvent(userId, event, messages);
+      await applySyncEvent(userId, event, messages, readPeople);
     } catch (error) {
       requireSession(userId);
       if (!isGone(error) && !isHopeless(userId, event, error)) throw error;
