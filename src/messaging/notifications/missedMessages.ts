@@ -1,4 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
+import { whenAccountLeaves } from '@/session/accounts';
 import { currentSession, type Session } from '@/session/session';
 import { messagePreviewText } from './messagePreview';
 import { notifyIncomingMessage } from './notifyIncomingMessage';
@@ -10,19 +11,23 @@ const QUIET = 1000;
 const missed = new Map<number, ChatMessage[]>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-async function tellOfNewest(messages: readonly ChatMessage[]): Promise<void> {
+async function tellOfNewest(messages: readonly ChatMessage[], { ended }: Session): Promise<void> {
   for (const message of messages.toReversed()) {
     // Reactions travel as messages, too.
-    if ((await messagePreviewText(message)) !== null) return notifyIncomingMessage(message);
+    const isEvent = (await messagePreviewText(message)) === null;
+    if (ended.aborted) return;
+    if (!isEvent) return notifyIncomingMessage(message);
   }
 }
 
-function tell({ ended }: Session): void {
+function tell(session: Session): void {
   const conversations = [...missed.values()];
   missed.clear();
-  if (ended.aborted || document.visibilityState === 'visible') return;
-  for (const messages of conversations) void tellOfNewest(messages);
+  if (session.ended.aborted || document.visibilityState === 'visible') return;
+  for (const messages of conversations) void tellOfNewest(messages, session);
 }
+
+whenAccountLeaves(() => missed.clear());
 
 /**
  * For a message that came while the line was down. Nobody would hear of it at a desk where another window is in front;
