@@ -22,7 +22,7 @@ import {
 } from './groupStateStore';
 import { type GroupMembership, noVerifiedHistory } from './membershipChain';
 import { announceUnsignedMembers, checkGroupMembership, isOpenToAll } from './membershipCheck';
-import { membershipTime, reconcileWithServer } from './membershipPublishing';
+import { membershipTime, reconcileGroupState } from './membershipPublishing';
 import { distributeSenderKey, findMembersWithChangedIdentity } from './senderKeyDistribution';
 
 /** Of keys that have been replaced. */
@@ -61,12 +61,12 @@ async function agreeOnMembership(
   if (membership?.verified && membership.unauthorisedRosterIds.length === 0) {
     const hasAnybodyLeft = membership.members.length < membership.seen.members.length;
     if (isAdmin && hasAnybodyLeft) {
-      await reconcileWithServer(userId, dialogId, security, openJoin);
+      await reconcileGroupState(userId, dialogId, security.members, { openJoin });
     }
     return membership;
   }
   if (isAdmin) {
-    await reconcileWithServer(userId, dialogId, security, openJoin);
+    await reconcileGroupState(userId, dialogId, security.members, { openJoin });
     membership = await check();
   }
   if (membership?.verified) {

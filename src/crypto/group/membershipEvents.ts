@@ -9,7 +9,7 @@ import {
   withKeyExchange,
 } from './groupStateStore';
 import { isOpenToAll } from './membershipCheck';
-import { reconcileWithServer } from './membershipPublishing';
+import { reconcileGroupState } from './membershipPublishing';
 
 type GroupMembershipEvent = Omit<MembershipChange, 'participantCount'>;
 
@@ -32,7 +32,7 @@ async function followMembership(
   const security = await getGroupSecurity(dialogId);
   if (security.level !== 'senderkey') return;
   const openJoin = await isOpenToAll(userId, dialogId, security);
-  await reconcileWithServer(userId, dialogId, security, openJoin);
+  await reconcileGroupState(userId, dialogId, security.members, { openJoin });
 }
 
 /** Never fails. */

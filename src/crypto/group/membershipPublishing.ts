@@ -1,7 +1,7 @@
 import { apiPost } from '@/api/client';
 import { isApiError } from '@/api/errors';
 import { signingTime } from '@/api/serverTime';
-import type { GroupSecurity, GroupStateEntry } from '@/contract/encryption';
+import type { GroupStateEntry } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
 import { loadIdentity } from '@/crypto/identity/keystore';
 import {
@@ -184,7 +184,8 @@ interface ReconcileOptions {
 
 /**
  * Brings the signed state in line with the server's list: those who left go. Nobody comes in by that, nor back in: the
- * server could undo every removal.
+ * server could undo every removal. Whoever follows that list does so in a key exchange: two runs at once would sign the
+ * same change.
  */
 export async function reconcileGroupState(
   userId: number,
@@ -285,14 +286,4 @@ export async function publishGroupStateAfterChange(
 export function membershipTime(membershipChangedAt: string | null | undefined): number | null {
   const time = membershipChangedAt ? Date.parse(membershipChangedAt) : Number.NaN;
   return Number.isNaN(time) ? null : time;
-}
-
-/** Part of a key exchange: two runs at once would sign the same change. */
-export function reconcileWithServer(
-  userId: number,
-  dialogId: number,
-  { members }: GroupSecurity,
-  openJoin: boolean,
-): Promise<PublishResult> {
-  return reconcileGroupState(userId, dialogId, members, { openJoin });
 }
