@@ -1,9 +1,22 @@
 import type { ChatMessage } from '@/contract/messages';
-import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
+import {
+  encodePrivateControlPayload,
+  encodePrivateTextPayload,
+} from '@/crypto/protocol/privatePayload';
 import { getMessage } from '@/messaging/api/messages';
 import { sealForPeer } from '@/messaging/send/sealOutgoing';
 import { addTestMessages } from './conversations';
 import { actAs, type Person } from './people';
+
+/** The body of a message that shows nothing by itself. */
+export const reactionTo = (targetMessageId: number, emoji = '👍') =>
+  encodePrivateControlPayload({
+    kind: 'reaction',
+    targetMessageId,
+    emoji,
+    active: true,
+    at: Date.now(),
+  });
 
 /** What the server stores of a message that `from` writes to `to`; from then on this page is `from`'s. */
 export async function writeMessage(

@@ -1,11 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog } from '@/testing/conversations';
-import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { deliver, reactionTo, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { applyMessageToDialogList } from './dialogList';
 import { reportRead, showInDialogList } from './dialogNews';
@@ -36,14 +35,7 @@ test('an encrypted message takes its place at once; a reaction stays out, also w
   showInDialogList(hello);
   await expect.poll(rows).toContainEqual([talk, 1, hello.id]);
 
-  const reaction = encodePrivateControlPayload({
-    kind: 'reaction',
-    targetMessageId: hello.id,
-    emoji: '👍',
-    active: true,
-    at: Date.now(),
-  });
-  const event = await deliver(talk, ada, bea, await writeMessage(ada, bea, reaction));
+  const event = await deliver(talk, ada, bea, await writeMessage(ada, bea, reactionTo(hello.id)));
   // Written before: it makes this page Ada's for a while, which ends what Bea's is opening.
   const more = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'More'));
   showInDialogList(event);
@@ -61,14 +53,7 @@ test('a reaction that takes too long to open is taken out of the list again', as
   const hello = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'Hello'));
   showInDialogList(hello);
   await expect.poll(rows).toContainEqual([talk, 1, hello.id]);
-  const reaction = encodePrivateControlPayload({
-    kind: 'reaction',
-    targetMessageId: hello.id,
-    emoji: '👍',
-    active: true,
-    at: Date.now(),
-  });
-  const event = await deliver(talk, ada, bea, await writeMessage(ada, bea, reaction));
+  const event = await deliver(talk, ada, bea, await writeMessage(ada, bea, reactionTo(hello.id)));
   const more = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'More'));
   let endOtherWork = () => {};
   const otherWork = new Promise<void>((resolve) => {
@@ -84,19 +69,16 @@ test('a reaction that takes too long to open is taken out of the list again', as
 });
 
 test('after a start, reactions of the meantime do not stand in for what was said before them', async () => {
-  const reaction = (emoji: string) =>
-    encodePrivateControlPayload({
-      kind: 'reaction',
-      targetMessageId: 1,
-      emoji,
-      active: true,
-      at: Date.now(),
-    });
   const hello = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'Hello'));
-  await deliver(talk, ada, bea, await writeMessage(ada, bea, reaction('👍')));
+  await deliver(talk, ada, bea, await writeMessage(ada, bea, reactionTo(hello.id)));
   // On another device of the same account.
-  await deliver(talk, bea, ada, await writeMessage(bea, ada, reaction('🎉')));
-  const last = await deliver(talk, bea, ada, await writeMessage(bea, ada, reaction('🔥')));
+  await deliver(talk, bea, ada, await writeMessage(bea, ada, reactionTo(hello.id, '🎉')));
+  const last = await deliver(
+    talk,
+    bea,
+    ada,
+    await writeMessage(bea, ada, reactionTo(hello.id, '🔥')),
+  );
   await actAs(bea);
   await queryClient.fetchQuery(dialogsQuery());
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) => applyMessageToDialogList(dialogs, last));

@@ -1,10 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { deleteMessageRest, getMessages } from '@/messaging/api/messages';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
-import { writeMessage } from '@/testing/encryptedMessages';
+import { reactionTo, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { showInDialogList } from './dialogNews';
@@ -24,15 +23,6 @@ beforeEach(async () => {
 const row = () => queryClient.getQueryData(queryKeys.dialogs)?.find((it) => it.dialogId === talk);
 const shown = () => [row()?.lastMessage?._id, row()?.unreadCount];
 
-const reaction = (targetMessageId: number, emoji: string) =>
-  encodePrivateControlPayload({
-    kind: 'reaction',
-    targetMessageId,
-    emoji,
-    active: true,
-    at: Date.now(),
-  });
-
 /** Words, two reactions to them and a call that was declined, for Bea, who has just come to this device. */
 async function writeMuch(): Promise<number[]> {
   const words = await writeMessage(ada, bea, 'Hello');
@@ -40,8 +30,8 @@ async function writeMuch(): Promise<number[]> {
   const declined = JSON.stringify({ callType: 'voice', status: 'declined' });
   const rest = [
     { type: 'call' as const, payload: declined, e2eeEncrypted: false },
-    await writeMessage(ada, bea, reaction(hello, '👍')),
-    await writeMessage(ada, bea, reaction(hello, '❤️')),
+    await writeMessage(ada, bea, reactionTo(hello)),
+    await writeMessage(ada, bea, reactionTo(hello, '❤️')),
   ];
   const ids = await addTestMessages(talk, ada.userId, rest);
   await actAs(bea);
