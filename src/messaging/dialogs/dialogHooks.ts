@@ -1,6 +1,6 @@
-import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { queryKeys } from '@/api/queryKeys';
+import { listedDialog } from '@/api/listedDialog';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import { isPositiveId } from '@/lib/ids';
 import { dialogQuery } from '@/messaging/api/queries';
@@ -41,13 +41,11 @@ export function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail
 }
 
 export function useDialogDetail(dialogId: number): UseQueryResult<DialogDetail> {
-  const client = useQueryClient();
   return useQuery({
     ...dialogQuery(dialogId),
     enabled: isPositiveId(dialogId),
     placeholderData: () => {
-      const dialogs = client.getQueryData(queryKeys.dialogs);
-      const summary = dialogs?.find((dialog) => dialog.dialogId === dialogId);
+      const summary = listedDialog(dialogId);
       return summary && summaryToDetailPlaceholder(summary);
     },
   });

@@ -1,4 +1,5 @@
 import { askAgain } from '@/api/askAgain';
+import { listedDialog } from '@/api/listedDialog';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
@@ -112,8 +113,6 @@ export function fetchLatestMessage(row: Row, createdAt: string): void {
 export async function hideListedEvent(event: ChatMessage, me: number): Promise<void> {
   hideEvent(event, me);
   const session = currentSession(me);
-  const row = queryClient
-    .getQueryData(queryKeys.dialogs)
-    ?.find(({ lastMessage }) => lastMessage?._id === event.id);
-  if (session !== null && row !== undefined) await readLatest(row, session);
+  const row = listedDialog(event.dialogId);
+  if (session !== null && row?.lastMessage?._id === event.id) await readLatest(row, session);
 }
