@@ -3,7 +3,6 @@ import { apiPost } from '@/api/client';
 import { isApiError, mayBeDone } from '@/api/errors';
 import { inTime } from '@/api/inTime';
 import { text } from '@/i18n/text';
-import { CodedError } from '@/lib/codedError';
 
 type EmailCodePurpose = 'signup' | 'recover' | 'add_email';
 
@@ -24,10 +23,6 @@ export interface EmailProof {
   /** The server's proof that the address was confirmed; handed back with the next call. */
   emailTicket: string;
   username?: string;
-}
-
-class SpentCodeError extends CodedError<'CODE_SPENT'> {
-  override readonly name = 'SpentCodeError';
 }
 
 class RecoveryProofError extends Error {
@@ -88,13 +83,12 @@ export async function verifyEmailCode(
     const mayBeSpent = unansweredCode === words && isApiError(error) && error.code === 'VALIDATION';
     if (!mayBeSpent) throw error;
     const isNewSent = await sendEmailCode(email, { purpose }).catch(() => null);
-    throw new SpentCodeError(
+    throw new Error(
       isNewSent
         ? text('The connection broke off while the code was checked. A new one is on its way.')
         : text(
             'The connection broke off while the code was checked. If it is the one from the email, it is used up: ask for a new one. Otherwise, type it again.',
           ),
-      'CODE_SPENT',
     );
   }
 }

@@ -125,12 +125,6 @@ export async function updateComposerDraft(
   }
 }
 
-export async function deleteComposerDraft(userId: number, dialogId: number): Promise<void> {
-  requireId(userId, 'account');
-  requireId(dialogId, 'dialog');
-  await drafts.delete({ userId, dialogId });
-}
-
 export async function loadComposerDrafts(userId: number): Promise<Map<number, string>> {
   requireId(userId, 'account');
   const newest = await drafts.readAll(userId, {

@@ -70,9 +70,9 @@ async function takeUp(session: Session): Promise<void> {
   // What had failed here may have been sent again in another tab.
   const isNew = ({ row, isFailed }: WaitingFile) =>
     !(isFailed ? uploadRetryRequests : uploadControllers).has(row.operationId ?? '');
-  const [failed, waiting] = [true, false].map((state) =>
-    files.filter((file) => file.isFailed === state && isNew(file)).map(show),
-  ) as [TakenFile[], TakenFile[]];
+  const found = files.filter(isNew);
+  const failed = found.filter(({ isFailed }) => isFailed).map(show);
+  const waiting = found.filter(({ isFailed }) => !isFailed).map(show);
   void showPreviews([...waiting, ...failed]);
   if (waiting.length === 0) return;
   const { Upload } = await import('./upload');

@@ -159,9 +159,7 @@ export class Upload {
       if (data && !isStored) this.stored = this.keep(data);
       // What an earlier page has left was sent before.
       if (!isStored) await filesAreTakenUp();
-      await takeCareOfFile(operationId, { signal }, () =>
-        turns.run(dialogId, () => this.takeTurn()),
-      );
+      await takeCareOfFile(operationId, signal, () => turns.run(dialogId, () => this.takeTurn()));
       return !this.controller.signal.aborted;
     } catch (error) {
       if (signal.aborted) return false;

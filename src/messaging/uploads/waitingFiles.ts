@@ -97,12 +97,12 @@ export const findWaitingFile = (row: ChatMessage) => readWaitingFile(placeOf(row
 export const readFileOf = (row: ChatMessage, type: string) => readSealedFile(placeOf(row), type);
 
 /** Whoever is at a file holds this, from its first byte on; the others wait, and go on when that tab is closed. */
-export function takeCareOfFile<T>(
+export function takeCareOfFile(
   operationId: string,
-  options: LockOptions,
-  run: (lock: Lock | null) => Promise<T>,
-): Promise<T> {
-  return navigator.locks.request(`osmire-file:${operationId}`, options, run);
+  signal: AbortSignal,
+  run: () => Promise<void>,
+): Promise<void> {
+  return navigator.locks.request(`osmire-file:${operationId}`, { signal }, run);
 }
 
 /** In the order in which they were sent. */
