@@ -82,7 +82,8 @@ const maySend = ({ userId }: OutboxItem) => isSignedIn(userId) && isSocketConnec
 const presentConnection = () => (isSocketConnected() ? getSocket().id : undefined);
 
 /** What a busy server or a slow network comes to. */
-const isPassing = (error: unknown) => isApiError(error) && error.isRetryable;
+const isPassing = (error: unknown) =>
+  isUnanswered(error) || (isApiError(error) && error.isRetryable);
 
 /** Seals a message anew whose keys are out of use by now. */
 async function renewSealed({ userId, tempId, dialogId }: OutboxItem): Promise<void> {
@@ -117,7 +118,7 @@ async function prepareQueued(
       if (requiredProtocol[dialogType] !== null) await renewSealed(item);
       return await saveQueued(userId, tempId);
     } catch (error) {
-      if (!isUnanswered(error) && !isPassing(error)) throw error;
+      if (!isPassing(error)) throw error;
     }
     if (!failureTimers.has(tempId)) armFailureTimer(item);
     await new Promise((resolve) => setTimeout(resolve, pause));
