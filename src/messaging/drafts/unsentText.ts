@@ -186,8 +186,10 @@ export async function returnLeavingTexts(userId: number, news?: readonly string[
   await Promise.all(
     sentElsewhere.map(async (each) => {
       watched.add(each.operationId);
-      await navigator.locks.request(lockOf(each.operationId), () => takeBack(each));
-      watched.delete(each.operationId);
+      // One that could not be read is looked for again.
+      await navigator.locks
+        .request(lockOf(each.operationId), () => takeBack(each))
+        .finally(() => watched.delete(each.operationId));
     }),
   );
 }
