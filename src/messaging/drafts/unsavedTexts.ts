@@ -10,8 +10,7 @@ interface UnsavedText extends Waiting {
 
 /**
  * What somebody types for a conversation, but not as its draft: a change of an own message, an article, or the words with
- * a file that is not sent yet, which is gone with its page. It is stored beside the draft, so that it outlives the page.
- * By operation.
+ * a file that only this page has. It is stored beside the draft, so that it outlives the page. By operation.
  */
 export const useUnsavedTexts = create<Readonly<Record<string, UnsavedText>>>()(() => ({}));
 
