@@ -1,5 +1,5 @@
 import { askAgain } from '@/api/askAgain';
-import { isApiError } from '@/api/errors';
+import { isApiError, mayBeDone } from '@/api/errors';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
 import { deleteAllGroupStates } from '@/crypto/group/groupStateStore';
@@ -96,8 +96,7 @@ async function settle(userId: number, startsAfresh: boolean): Promise<void> {
   await forgetSuccessor(userId);
 }
 
-const isAnswerLost = (error: unknown) =>
-  !isApiError(error) || error.code === 'OFFLINE' || error.code === 'SERVER';
+const isAnswerLost = (error: unknown) => !isApiError(error) || mayBeDone(error);
 
 /** What the server shows of the account's identity. */
 interface Published {
