@@ -35,9 +35,9 @@ test('an own change is everywhere at once, and the news of it cost no second rea
     await updateDialogInfo(dialogId, { title });
     requestLog.length = 0;
     refreshDialog(dialogId);
-    const read = dialogChanged(dialogId);
+    const read = [dialogChanged(dialogId), dialogChanged(dialogId)];
     refreshDialog(dialogId);
-    await read;
+    await Promise.all(read);
     const listed = queryClient.getQueryData(queryKeys.dialogs)?.map((dialog) => dialog.title);
     expect(listed).toEqual([title]);
     expect(queryClient.getQueryData(queryKeys.dialog(dialogId))?.title).toBe(title);

@@ -10,7 +10,7 @@ const INTERVAL_MS = 1000;
 
 const changed = new Map<string, QueryKey>();
 /** What `refreshNow` is about to read. */
-const awaited = new Set<string>();
+const awaited = new Map<string, Promise<void>>();
 let lastRefresh = Number.NEGATIVE_INFINITY;
 
 function refresh(): void {
@@ -33,22 +33,26 @@ export function refreshQueries(...changedKeys: SingleKey[]): void {
   }
 }
 
+async function readSoon(queryKey: SingleKey, name: string): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve, GATHER_MS));
+  awaited.delete(name);
+  await queryClient.invalidateQueries({ queryKey });
+}
+
 /**
  * The same after somebody's own press, who waits for it whatever else is going on. The news of their change come in the
- * same moment, and cost no second reading. Settles when all of it has been read again.
+ * same moment, as do other changes of that press, and cost no second reading. Settles when all of it has been read again.
  */
 export async function refreshNow(...changedKeys: SingleKey[]): Promise<void> {
-  const names = changedKeys.map(hashKey);
-  for (const name of names) {
+  const readings = changedKeys.map((queryKey) => {
+    const name = hashKey(queryKey);
     changed.delete(name);
-    awaited.add(name);
-  }
-  for (const queryKey of changedKeys) {
     void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
-  }
-  await new Promise((resolve) => setTimeout(resolve, GATHER_MS));
-  for (const name of names) awaited.delete(name);
-  await Promise.all(changedKeys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+    const reading = awaited.get(name) ?? readSoon(queryKey, name);
+    awaited.set(name, reading);
+    return reading;
+  });
+  await Promise.all(readings);
 }
 
 /** Reads again what stands on the screen as failed for one of these reasons. */
