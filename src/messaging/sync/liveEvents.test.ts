@@ -97,14 +97,14 @@ test('a refused message is explained each time, and leaves once its author may w
 });
 
 test('others are seen to come, to type and to go', async () => {
-  const channel = await createTestChannel([ada.userId, bea.userId]);
+  const group = await createTestGroup([ada.userId, bea.userId]);
   openFrame();
   await expect.poll(() => getSocket().connected).toBe(true);
   const theirs = await connectTestSocket(bea.userId);
   const { isOnline } = usePresenceStore.getState();
   await expect.poll(() => isOnline(bea.userId)).toBe(true);
-  theirs.emit('typing', { dialogId: channel, isTyping: true });
-  const typing = () => Object.keys(usePresenceStore.getState().typing[channel] ?? {});
+  theirs.emit('typing', { dialogId: group, isTyping: true });
+  const typing = () => Object.keys(usePresenceStore.getState().typing[group] ?? {});
   await expect.poll(typing).toEqual([String(bea.userId)]);
   theirs.disconnect();
   await expect.poll(() => isOnline(bea.userId)).toBe(false);
