@@ -300,7 +300,7 @@ test('a repair leaves alone what another identity has published', async () => {
     acknowledgeRecentRotation: true,
   });
   expect(await repairPrekeyCollision(user.id, { force: true })).toBe(false);
-  await ensureSigningIdentity(identity, true);
+  await ensureSigningIdentity(identity);
   expect(useE2eeStore.getState().signingKeyConflict).toBe(false);
 });
 

@@ -107,13 +107,10 @@ async function registerSigningKey(
 }
 
 /** Gives the identity its signing key, and registers that with the server as far as the server allows. */
-export async function ensureSigningIdentity(
-  identity: AccountIdentity,
-  allowRotation = false,
-): Promise<AccountIdentity> {
+export async function ensureSigningIdentity(identity: AccountIdentity): Promise<AccountIdentity> {
   const signing = await withSigningKey(identity);
   try {
-    await registerSigningKey(signing, allowRotation);
+    await registerSigningKey(signing, false);
   } catch (error) {
     if (!isApiError(error)) throw error;
   }
