@@ -4,16 +4,17 @@ import { queryKeys } from '@/api/queryKeys';
 import * as sounds from '@/appearance/sounds';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
-import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
+import { leaveAccount } from '@/session/leaveAccount';
 import { createTestDialog } from '@/testing/conversations';
-import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { deliver, reactionTo, writeMessage } from '@/testing/encryptedMessages';
 import { testMessage } from '@/testing/messages';
 import { openOtherTab } from '@/testing/otherTab';
 import { registerPerson } from '@/testing/people';
 import { useMessageBannerStore } from './messageBannerStore';
+import { noteMissedMessage } from './missedMessages';
 import { notifyIncomingMessage } from './notifyIncomingMessage';
 import { openNotification, showSystemNotification } from './systemNotifications';
 import { isSeenElsewhere } from './visiblePages';
@@ -163,16 +164,26 @@ test('a hidden tab is silent while somebody looks at another one, or another hid
   tab.close();
 });
 
+test('a hidden page tells of the newest message that it has missed, and the next account nothing of it', async () => {
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const miss = (id: number, dialogId: number, content: string) =>
+    noteMissedMessage({ ...message, id: message.id + id, dialogId, content });
+  miss(10, 7, 'Older');
+  miss(11, 7, 'Newest');
+  await expect.poll(banner).toBe('Newest');
+
+  miss(12, 8, 'For Bea');
+  await leaveAccount('replaced');
+  useAuthStore.getState().setAuthenticated({ id: 10, username: 'cleo' } as CurrentUser);
+  miss(13, 9, 'For Cleo');
+  await expect.poll(banner).toBe('For Cleo');
+  expect(tones()).toBe(2);
+});
+
 test('a preview reads what is encrypted for this person; a reaction is no news', async () => {
   const [ada, bea] = [await registerPerson(), await registerPerson()];
   const dialogId = await createTestDialog(ada.userId, bea.userId);
-  const reaction = encodePrivateControlPayload({
-    kind: 'reaction',
-    targetMessageId: 1,
-    emoji: '👍',
-    active: true,
-    at: 1,
-  });
+  const reaction = reactionTo(1);
   for (const [text, expected] of [
     ['**secret** of ||the island||', 'secret of [Spoiler]'],
     [reaction, undefined],
