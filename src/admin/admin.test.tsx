@@ -132,8 +132,9 @@ test('what was done although its answer was lost is not shown as undone', async 
   await expect.element(audit).toBeChecked();
   await loseAnswer('POST', '/api/admin/admins');
   await audit.click();
-  await expect.element(page.getByText('Could not update permissions')).toBeVisible();
   await expect.element(audit).not.toBeChecked();
+  await expect.element(audit).toBeEnabled();
+  expect(page.getByText('Could not update permissions').elements()).toEqual([]);
 
   await page.getByRole('tab', { name: 'Members' }).click();
   await press(/^ali/);

@@ -1,4 +1,5 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost, repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
 import type {
   AccountActionRequest,
@@ -35,13 +36,17 @@ export const adminApi = {
 
   /** Ends all sessions of the account. The reason is for the audit log. */
   banMember: (userId: number, confirmUsername: string, reason: string): Promise<void> =>
-    apiPost(`${memberPath(userId)}/ban`, {
-      confirmUsername,
-      reason,
-    } satisfies AccountActionRequest),
+    repeatIfLost(() =>
+      apiPost(`${memberPath(userId)}/ban`, {
+        confirmUsername,
+        reason,
+      } satisfies AccountActionRequest),
+    ),
 
   unbanMember: (userId: number, confirmUsername: string): Promise<void> =>
-    apiDelete(`${memberPath(userId)}/ban`, { confirmUsername } satisfies AccountActionRequest),
+    repeatIfLost(() =>
+      apiDelete(`${memberPath(userId)}/ban`, { confirmUsername } satisfies AccountActionRequest),
+    ),
 
   /** The server says how many uploaded files it has yet to remove. */
   deleteMember: (
@@ -54,21 +59,27 @@ export const adminApi = {
 
   /** `permissions` is all that the admin holds from now on; `changePermissions` changes single ones. */
   setAdminPermissions: (userId: number, permissions: readonly AdminPermission[]): Promise<void> =>
-    apiPost('/api/admin/admins', {
-      userId,
-      permissions: [...permissions],
-    } satisfies SetPermissionsRequest),
+    repeatIfLost(() =>
+      apiPost('/api/admin/admins', {
+        userId,
+        permissions: [...permissions],
+      } satisfies SetPermissionsRequest),
+    ),
 
-  revokeAdmin: (userId: number): Promise<void> => apiDelete(`/api/admin/admins/${userId}`),
+  revokeAdmin: (userId: number): Promise<unknown> =>
+    repeatRemoval(() => apiDelete(`/api/admin/admins/${userId}`)),
 
   listAiAccess: (search = ''): Promise<AiAccessList> =>
     apiGet(listPath('/api/admin/ai-access', { limit: MOST_CANDIDATES, q: search.trim() })),
 
   /** The account may choose Osmire AI Pro from now on; what it uses stays its own choice. */
   grantAiAccess: (userId: number, note?: string): Promise<void> =>
-    apiPost(`/api/admin/ai-access/${userId}`, note === undefined ? {} : { note }),
+    repeatIfLost(() =>
+      apiPost(`/api/admin/ai-access/${userId}`, note === undefined ? {} : { note }),
+    ),
 
-  revokeAiAccess: (userId: number): Promise<void> => apiDelete(`/api/admin/ai-access/${userId}`),
+  revokeAiAccess: (userId: number): Promise<unknown> =>
+    repeatRemoval(() => apiDelete(`/api/admin/ai-access/${userId}`)),
 
   getAuditLog: (limit = 100): Promise<AuditEntry[]> =>
     answerField(apiGet(`/api/admin/audit?limit=${limit}`), 'entries'),

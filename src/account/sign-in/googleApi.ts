@@ -1,4 +1,5 @@
 import type { SignInResult } from '@/account/accountApi';
+import { repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
 import { inTime } from '@/api/inTime';
 import { type ServerUser, toCurrentUser } from '@/contract/users';
@@ -80,7 +81,7 @@ export function getGoogleLinkStatus(): Promise<GoogleLinkStatus> {
 }
 
 export async function unlinkGoogle(): Promise<void> {
-  await apiDelete('/api/auth/google/link');
+  await repeatRemoval(() => apiDelete('/api/auth/google/link'));
 }
 
 const textsOfBothFlows: Readonly<Record<string, string>> = {
