@@ -13,11 +13,15 @@ import { reconcileGroupState } from './membershipPublishing';
 
 type GroupMembershipEvent = Omit<MembershipChange, 'participantCount'>;
 
+/** The last event of each group that still waits for its turn, or has it. */
+const newest = new Map<string, GroupMembershipEvent>();
+
 const hasGone = (action: MembershipChange['action']) => action === 'removed' || action === 'left';
 
 async function followMembership(
   userId: number,
   { dialogId, action, affectedUserId }: GroupMembershipEvent,
+  isNewest: () => boolean,
 ): Promise<void> {
   const isGone = hasGone(action);
   if (isGone && affectedUserId === userId) {
@@ -29,6 +33,8 @@ async function followMembership(
     // The next message makes a new key, for those who belong to the group by then.
     if (own) await saveOwnSenderKey(userId, dialogId, { ...own, createdAt: 0 });
   });
+  // Where many people come at once, messages would wait until the server had been asked about each of them.
+  if (!isNewest()) return;
   const security = await getGroupSecurity(dialogId);
   if (security.level !== 'senderkey') return;
   const openJoin = await isOpenToAll(userId, dialogId, security);
@@ -40,7 +46,12 @@ export async function handleGroupMembershipEvent(
   userId: number,
   event: GroupMembershipEvent,
 ): Promise<void> {
-  await withKeyExchange(userId, event.dialogId, () => followMembership(userId, event)).catch(
+  const { dialogId } = event;
+  const group = `${userId}:${dialogId}`;
+  newest.set(group, event);
+  const isNewest = () => newest.get(group) === event;
+  await withKeyExchange(userId, dialogId, () => followMembership(userId, event, isNewest)).catch(
     () => undefined,
   );
+  if (isNewest()) newest.delete(group);
 }

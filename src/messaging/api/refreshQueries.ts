@@ -2,22 +2,36 @@ import { hashKey, type QueryKey } from '@tanstack/react-query';
 import { type ApiErrorCode, isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import type { SingleKey } from '@/api/queryKeys';
+import { settledWithin } from '@/lib/settledWithin';
 
 /** One change reaches the page as several events within a few milliseconds. */
 const GATHER_MS = 40;
-/** Events that follow each other faster than the server answers would cancel every reading. */
+/** Many people may join a group within a minute. */
 const INTERVAL_MS = 1000;
+/** After so long, a reading that has not ended gives way to the next one. */
+const PATIENCE_MS = 60_000;
 
 const changed = new Map<string, QueryKey>();
 /** What `refreshNow` is about to read. */
 const awaited = new Map<string, Promise<void>>();
+/** What `refresh` is reading. Begun anew with each event, the list of conversations would never arrive on a slow line. */
+const underWay = new Set<string>();
 let lastRefresh = Number.NEGATIVE_INFINITY;
+
+function refreshSoon(): void {
+  setTimeout(refresh, Math.max(GATHER_MS, lastRefresh + INTERVAL_MS - performance.now()));
+}
 
 function refresh(): void {
   lastRefresh = performance.now();
-  const keys = [...changed.values()];
-  changed.clear();
-  for (const queryKey of keys) void queryClient.invalidateQueries({ queryKey });
+  for (const [name, queryKey] of changed) {
+    if (underWay.has(name)) continue;
+    changed.delete(name);
+    underWay.add(name);
+    const reading = queryClient.invalidateQueries({ queryKey });
+    void settledWithin(PATIENCE_MS, reading).then(() => underWay.delete(name));
+  }
+  if (changed.size > 0) refreshSoon();
 }
 
 /** What the server has changed counts as stale from now on; what is on screen is read again in a moment. */
@@ -25,9 +39,7 @@ export function refreshQueries(...changedKeys: SingleKey[]): void {
   for (const queryKey of changedKeys) {
     const name = hashKey(queryKey);
     if (changed.has(name) || awaited.has(name)) continue;
-    if (changed.size === 0) {
-      setTimeout(refresh, Math.max(GATHER_MS, lastRefresh + INTERVAL_MS - performance.now()));
-    }
+    if (changed.size === 0) refreshSoon();
     changed.set(name, queryKey);
     void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
   }
