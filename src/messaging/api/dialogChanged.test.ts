@@ -5,7 +5,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { dialogSecurityQuery } from '@/crypto/securityQueries';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { createTestGroup } from '@/testing/conversations';
-import { requestLog } from '@/testing/network';
+import { holdRequests, requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { dialogChanged, dialogGone, refreshDialog } from './dialogChanged';
 import { updateDialogInfo } from './dialogs';
@@ -38,9 +38,9 @@ test('an own change is everywhere at once, and the news of it cost no second rea
     const read = [dialogChanged(dialogId), dialogChanged(dialogId)];
     refreshDialog(dialogId);
     await Promise.all(read);
-    const listed = queryClient.getQueryData(queryKeys.dialogs)?.map((dialog) => dialog.title);
-    expect(listed).toEqual([title]);
     expect(queryClient.getQueryData(queryKeys.dialog(dialogId))?.title).toBe(title);
+    const listed = () => queryClient.getQueryData(queryKeys.dialogs)?.map((dialog) => dialog.title);
+    await expect.poll(listed).toEqual([title]);
     const path = '/api/chat/dialogs';
     expect(reads()).toEqual([
       `GET ${path}`,
@@ -48,6 +48,16 @@ test('an own change is everywhere at once, and the news of it cost no second rea
       `GET ${path}/${dialogId}/info`,
     ]);
   }
+});
+
+test('who has changed something does not wait for the whole list', async () => {
+  const { id } = await signInNewAccount();
+  const dialogId = await createTestGroup([id]);
+  await show(dialogsQuery());
+  const release = holdRequests('/api/chat/dialogs');
+  await dialogChanged(dialogId);
+  expect(queryClient.isFetching({ queryKey: queryKeys.dialogs })).toBe(1);
+  release();
 });
 
 test('a new name of their own is read where others see it, and not in the whole list', async () => {

@@ -35,12 +35,13 @@ function show(dialogId: number, change: KnownChange): void {
 
 /**
  * After each change that somebody makes to a conversation here, also when they have just made or joined it: whatever the
- * app keeps of it is as the server has it now. Settles when all that is on the screen has been read again, of which the
- * list may take long.
+ * app keeps of it is as the server has it now. Settles when what the screen shows of it has been read again; the list
+ * of conversations, which may take long, follows.
  */
 export function dialogChanged(dialogId: number, change: KnownChange = {}): Promise<void> {
   show(dialogId, change);
-  return refreshNow(list, ...entriesOf(dialogId));
+  void refreshNow(list);
+  return refreshNow(...entriesOf(dialogId));
 }
 
 /** The same for news of the server, which may come in crowds. */

@@ -9,7 +9,9 @@ const GATHER_MS = 40;
 /** Many people may join a group within a minute. */
 const INTERVAL_MS = 1000;
 /** After so long, a reading that has not ended gives way to the next one. */
-const PATIENCE_MS = 60_000;
+const LONGEST_READING_MS = 60_000;
+/** So long somebody waits to see what has come of their press. The list of conversations may take a minute. */
+const PATIENCE_MS = 3000;
 
 const changed = new Map<string, QueryKey>();
 /** What `refreshNow` is about to read. */
@@ -29,7 +31,7 @@ function refresh(): void {
     changed.delete(name);
     underWay.add(name);
     const reading = queryClient.invalidateQueries({ queryKey });
-    void settledWithin(PATIENCE_MS, reading).then(() => underWay.delete(name));
+    void settledWithin(LONGEST_READING_MS, reading).then(() => underWay.delete(name));
   }
   if (changed.size > 0) refreshSoon();
 }
@@ -53,7 +55,8 @@ async function readSoon(queryKey: SingleKey, name: string): Promise<void> {
 
 /**
  * The same after somebody's own press, who waits for it whatever else is going on. The news of their change come in the
- * same moment, as do other changes of that press, and cost no second reading. Settles when all of it has been read again.
+ * same moment, as do other changes of that press, and cost no second reading. Settles when all of it has been read
+ * again, or takes too long to wait for.
  */
 export async function refreshNow(...changedKeys: SingleKey[]): Promise<void> {
   const readings = changedKeys.map((queryKey) => {
@@ -64,7 +67,7 @@ export async function refreshNow(...changedKeys: SingleKey[]): Promise<void> {
     awaited.set(name, reading);
     return reading;
   });
-  await Promise.all(readings);
+  await settledWithin(PATIENCE_MS, ...readings);
 }
 
 /** Reads again what stands on the screen as failed for one of these reasons. */

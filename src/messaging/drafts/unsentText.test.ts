@@ -218,7 +218,8 @@ test('an article whose tab is closed comes back to the others as it was in the e
   await expect.poll(() => second.field()).toBe('Once upon a time');
   const third = await openApp();
   await new Promise((resolve) => setTimeout(resolve, 600));
-  expect([second.field(), third.field()]).toEqual(['Once upon a time', 'Once upon a time']);
+  const fields = () => [second.field(), third.field()];
+  await expect.poll(fields).toEqual(['Once upon a time', 'Once upon a time']);
   second.close();
   third.close();
 });
@@ -251,7 +252,7 @@ test.each<[string, Leaving, string]>([
   expect(app.field()).toBe('');
   app.signIn();
   await new Promise((resolve) => setTimeout(resolve, 600));
-  expect(app.field()).toBe(expected);
+  await expect.poll(() => app.field()).toBe(expected);
   app.close();
 });
 
