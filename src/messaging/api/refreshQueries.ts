@@ -19,12 +19,15 @@ const awaited = new Map<string, Promise<void>>();
 /** What `refresh` is reading. Begun anew with each event, the list of conversations would never arrive on a slow line. */
 const underWay = new Set<string>();
 let lastRefresh = Number.NEGATIVE_INFINITY;
+let timer: ReturnType<typeof setTimeout> | undefined;
 
 function refreshSoon(): void {
-  setTimeout(refresh, Math.max(GATHER_MS, lastRefresh + INTERVAL_MS - performance.now()));
+  if (timer !== undefined) return;
+  timer = setTimeout(refresh, Math.max(GATHER_MS, lastRefresh + INTERVAL_MS - performance.now()));
 }
 
 function refresh(): void {
+  timer = undefined;
   lastRefresh = performance.now();
   for (const [name, queryKey] of changed) {
     if (underWay.has(name)) continue;
@@ -41,8 +44,8 @@ export function refreshQueries(...changedKeys: SingleKey[]): void {
   for (const queryKey of changedKeys) {
     const name = hashKey(queryKey);
     if (changed.has(name) || awaited.has(name)) continue;
-    if (changed.size === 0) refreshSoon();
     changed.set(name, queryKey);
+    refreshSoon();
     void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
   }
 }
