@@ -148,6 +148,16 @@ test('a new recovery key counts from the moment that the server has its backup',
   expect(state().status).toBe('unlocked');
 });
 
+test('one failed question to the server fails neither a new recovery key nor its use', async () => {
+  await failing('key-backup', 'GET');
+  const newKey = await regenerateRecoveryKey();
+  await loseKeys();
+  await failing('key-backup', 'GET');
+  await failing('public-key', 'GET');
+  await unlockWithRecovery(user.id, newKey);
+  expect(state().status).toBe('unlocked');
+});
+
 test.each([400, 403, 409, 429])(
   'refused with %i, a new recovery key leaves the one before to be shown again',
   async (status) => {

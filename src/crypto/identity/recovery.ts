@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import type { RecoveryBackup } from '@/contract/encryption';
 import { getE2eeStatus, getKeyBackup, getUserPublicKey } from '@/crypto/keyServer';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
@@ -206,7 +207,7 @@ interface Restored extends AccountKeys {
  * has uploaded theirs. Starting over here would only break that device too.
  */
 async function requireCurrentKeys(userId: number, publicKeyB64: string): Promise<void> {
-  const { publicKey } = await getUserPublicKey(userId);
+  const { publicKey } = await askAgain(() => getUserPublicKey(userId));
   if (publicKey === null || isSamePublicKey(publicKey, publicKeyB64)) return;
   throw new DecryptError(
     text(
@@ -216,7 +217,7 @@ async function requireCurrentKeys(userId: number, publicKeyB64: string): Promise
 }
 
 async function restoreIdentity(userId: number, recoveryKey: Bytes): Promise<Restored> {
-  const stored = await getKeyBackup();
+  const stored = await askAgain(getKeyBackup);
   if (!hasContent(stored)) throw new DecryptError(text('There is no recovery backup to restore.'));
   if (!isReadableBackupFormat(stored.formatVersion)) {
     throw new DecryptError(
@@ -331,7 +332,7 @@ async function replaceRecoveryKey(identity: AccountIdentity): Promise<string> {
     pqSeedB64,
     recoveryKey.bytes,
     signingJwk,
-    nextBackupGeneration(await getKeyBackup()),
+    nextBackupGeneration(await askAgain(getKeyBackup)),
     identity.keyVersion,
   );
   const earlier = (await loadIdentity(userId))?.unconfirmedRecoveryB64;
