@@ -20,11 +20,9 @@ export function BubblesToCome() {
 /** They stand where the messages will: at the field. */
 export function ListSkeleton() {
   return (
-    <div className="message-list">
-      <div className="message-flow">
-        <BubblesToCome />
-        <div className="typing-room" />
-      </div>
+    <div className="message-flow">
+      <BubblesToCome />
+      <div className="typing-room" />
     </div>
   );
 }

@@ -235,7 +235,14 @@ export function MessageList(props: MessageListProps) {
     () => scroll.current?.goToEnd(),
   );
 
-  if (loading || isPlaceAwaited) return <ListSkeleton />;
+  if (loading || isPlaceAwaited) {
+    return (
+      // The messages come into the same element: a new one would fade in from nothing, once more.
+      <div className="message-list">
+        <ListSkeleton />
+      </div>
+    );
+  }
   if (error !== null) {
     return (
       <EmptyState

@@ -24,7 +24,7 @@ import {
 } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
-import { serve, whenQuiet } from '@/testing/network';
+import { holdRequests, serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { jumpToMessage } from './jumpToMessage';
@@ -240,6 +240,19 @@ test('a first page that failed can be asked for again', async () => {
   await controlServer({ clear: true });
   await retry.click();
   await expect.element(row(/Bag 1 /)).toBeVisible();
+});
+
+test('messages take the place of what stood there for them, and nothing blinks in between', async () => {
+  const dialogId = await createTalk(3);
+  const release = holdRequests(`/api/chat/dialogs/${dialogId}/messages`);
+  await open(dialogId);
+  const place = () => document.querySelector('.message-list');
+  const before = place();
+  expect(before?.querySelector('[aria-busy]')).not.toBeNull();
+  release();
+  await expect.element(row(/Bag 3 /)).toBeVisible();
+  // A new element would fade in from nothing.
+  expect(place()).toBe(before);
 });
 
 test('only what was on the screen is reported as read', async () => {
