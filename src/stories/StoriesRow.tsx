@@ -103,8 +103,10 @@ export function StoriesRow() {
 
   function play(first: number) {
     const groups = own ? [own, ...feed] : feed;
-    // The one before may still be on its way out.
-    setPlaying((before) => ({ groups, first, opening: (before?.opening ?? 0) + 1 }));
+    void StoryViewer.preload().then(() => {
+      // The one before may still be on its way out.
+      setPlaying((before) => ({ groups, first, opening: (before?.opening ?? 0) + 1 }));
+    });
     noteForZubi();
   }
   function close() {

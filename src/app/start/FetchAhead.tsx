@@ -17,7 +17,9 @@ function fetchChats(): void {
     .then(({ loadMarkdownReader }) => loadMarkdownReader())
     .catch(() => undefined);
   // Without a connection it could not come any more, and would take the conversation from the screen.
-  import('@/conversation/row/menu/MessageMenu').catch(() => undefined);
+  import('@/conversation/row/menu/lazyMessageMenu')
+    .then(({ MessageMenu }) => MessageMenu.preload())
+    .catch(() => undefined);
 }
 
 function fetchAhead(): void {

@@ -56,7 +56,7 @@ function Photo({ url, title }: { url: string | null; title: string }) {
         type="button"
         className="rounded-full"
         aria-label={translate('View photo')}
-        onClick={() => setOpen(true)}
+        onClick={() => void MediaViewer.preload().then(() => setOpen(true))}
       >
         {avatar}
       </button>

@@ -32,6 +32,7 @@ import { findLoadedMessage, useLoadedMessage } from './loadedMessage';
 import { parseLocationMessage } from './locationMessage';
 import { MessageContent } from './MessageContent';
 import { MessageStatusTicks } from './MessageStatusTicks';
+import { MessageMenu } from './menu/lazyMessageMenu';
 import { type MessageReferences, messageReferences } from './messageReferences';
 import type { MessageRowProps } from './messageRowProps';
 import { useMessageSelectionStore } from './messageSelectionStore';
@@ -49,9 +50,6 @@ const NoticedActions = lazyPart(async () => {
 }, false);
 /** Messages can be read without it. */
 const nothingNoticed = () => '';
-const MessageMenu = lazyPart(async () => ({
-  default: (await import('./menu/MessageMenu')).MessageMenu,
-}));
 
 /** One message with everything that can be done to it. Events that show nothing have no row. */
 export const MessageRow = memo(function MessageRow(props: MessageRowProps) {

@@ -83,7 +83,9 @@ function usePanels(dialogId: number, isKnown: boolean) {
   // A dialog on its way out is still on the screen.
   const [wasOpened, setWasOpened] = useState(false);
   const isOpen = panel !== null || branch.isOpen || together.place !== null;
-  if (isOpen && !wasOpened) setWasOpened(true);
+  useEffect(() => {
+    if (isOpen && !wasOpened) void ConversationPanels.preload().then(() => setWasOpened(true));
+  }, [isOpen, wasOpened]);
 
   const [parameters, setParameters] = useSearchParams();
   const wantsPrivacy = isKnown && parameters.get('encryption') === '1';

@@ -44,7 +44,7 @@ export function FileMessage({ media }: { media: MediaBubble }) {
                 className="media-open"
                 aria-label={translate('Open {0} preview', [fileName ?? translate('file')])}
                 data-holdable=""
-                onClick={() => setOpen(true)}
+                onClick={() => void FilePreviewModal.preload().then(() => setOpen(true))}
               />
             </span>
             <a

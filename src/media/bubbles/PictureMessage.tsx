@@ -56,7 +56,7 @@ export function PictureMessage({ media, isOwn, art }: PictureMessageProps) {
             ? translate('Play {0}', [fileName ?? translate('video')])
             : translate('Open {0}', [fileName ?? translate('image')])
         }
-        onOpen={() => setOpen(true)}
+        onOpen={() => void MediaViewer.preload().then(() => setOpen(true))}
       >
         {art ??
           (isVideo ? (

@@ -117,3 +117,16 @@ test('a part speaks Persian from its first moment on', async () => {
   setLanguage('en');
   expect(said.filter((words) => /[a-z]/i.test(words))).toEqual([]);
 });
+
+test('what was fetched before it was asked for shows at once, without anything in its place', async () => {
+  const Menu = lazyPart(async () => ({ default: () => <p>Reply</p> }));
+  await Menu.preload();
+  const Instead = vi.fn(() => null);
+  const screen = await render(
+    <Suspense fallback={<Instead />}>
+      <Menu />
+    </Suspense>,
+  );
+  expect(screen.container.textContent).toBe('Reply');
+  expect(Instead).not.toHaveBeenCalled();
+});

@@ -1,0 +1,5 @@
+import { lazyPart } from '@/ui/overlays/lazyPart';
+
+export const MessageMenu = lazyPart(async () => ({
+  default: (await import('./MessageMenu')).MessageMenu,
+}));
