@@ -267,7 +267,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
             message={message}
             isGroup={isGroup}
             showSender={isIncomingToGroup && showName}
-            words={artifact ? '' : words}
+            words={artifact ? '' : words || caption}
             references={references}
           />
           {location ? (
