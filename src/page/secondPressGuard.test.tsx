@@ -167,12 +167,12 @@ test('two thumbs press neighbours as quickly as they like', async () => {
   expect(done).toEqual(['a', 'b', 'a']);
 });
 
-test('a button that has changed under the finger is not the one that was pressed', async () => {
+test('a button that has changed under the finger is not the one that was pressed; small news leave it as it is', async () => {
   const draw =
-    (words: string): Step =>
+    (words: string, news = 'online'): Step =>
     (_, go) => (
       <button type="button" onClick={go(words)}>
-        {words}
+        {words} <small>{news}</small>
       </button>
     );
   const { rerender } = await render(<Screen draw={draw('Cancel')} />);
@@ -185,6 +185,8 @@ test('a button that has changed under the finger is not the one that was pressed
   button.dispatchEvent(new PointerEvent('click', press));
   expect(done).toEqual([]);
 
-  await page.getByRole('button').click();
+  button.dispatchEvent(new PointerEvent('pointerdown', press));
+  await rerender(<Screen draw={draw('Record anew', 'Mina is typing…')} />);
+  button.dispatchEvent(new PointerEvent('click', press));
   expect(done).toEqual(['Record anew']);
 });

@@ -9,19 +9,28 @@ const DOUBLE_TAP = { ms: 400, distance: 24 };
 interface Aim {
   element: Element;
   words: string;
+  /** Those that say what it does, and not small beside them who is typing, or how far something is. */
+  title: string;
 }
+
+const lettersOf = (words: string) => words.replace(/[^\p{L}]/gu, '');
 
 function aimAt(target: Element): Aim {
   const element = target.closest('label')?.control ?? target.closest(control) ?? target;
   let words = '';
+  let title = '';
   if (element instanceof HTMLTextAreaElement) {
     // Once an edit is saved, the field holds a message that is not sent.
     words = element.ariaLabel ?? '';
   } else if (element instanceof HTMLButtonElement && !element.matches(toggle)) {
     // Without its numbers, which may count the presses.
-    words = element.value + element.textContent.replace(/[^\p{L}]/gu, '');
+    words = element.value + lettersOf(element.textContent);
+    title = words;
+    for (const { textContent } of element.querySelectorAll('small')) {
+      title = title.replace(lettersOf(textContent), '');
+    }
   }
-  return { element, words };
+  return { element, words, title };
 }
 
 const isSame = (a: Aim, b: Aim) =>
@@ -66,7 +75,7 @@ export function dropStrayPresses(): () => void {
     if (!last || event.detail === 0 || !(event.target instanceof Element)) return;
     const aim = aimAt(event.target);
     // News have come between pressing and letting go.
-    if (last.element === aim.element && last.words !== aim.words) return drop(event);
+    if (last.element === aim.element && last.title !== aim.title) return drop(event);
     if (!before || !isSecond(event) || isSame(before, aim) || isUntouched(before)) return;
     // A third press is meant for the same as the first.
     last = { ...before, press: last.press };

@@ -53,7 +53,20 @@ test.each<[string, Step[], { presses: number; opens: number }]>([
     [['pointerdown', 'mouse'], 900, ['pointerup'], ['click']],
     { presses: 0, opens: 1 },
   ],
-  ['a right click', [['contextmenu', 'mouse']], { presses: 1, opens: 0 }],
+  [
+    'a right click, another one, and a press right after it',
+    [
+      ['pointerdown', 'mouse'],
+      ['contextmenu', 'mouse'],
+      200,
+      ['pointerdown', 'mouse'],
+      ['contextmenu', 'mouse'],
+      200,
+      ['pointerdown', 'mouse'],
+      ['click', 'mouse'],
+    ],
+    { presses: 2, opens: 1 },
+  ],
 ])('%s', async (_, steps, expected) => {
   const button = (await render(<Row />)).getByRole('button').element();
   for (const step of steps) {

@@ -14,6 +14,7 @@ export function useLongPress(onLongPress: () => void) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const lastFire = useRef(Number.NEGATIVE_INFINITY);
   const isHeld = useRef(false);
+  const isMouse = useRef(false);
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const isEcho = () => performance.now() - lastFire.current < ECHO_MS;
@@ -30,13 +31,15 @@ export function useLongPress(onLongPress: () => void) {
     // Some devices call for the context menu sooner: once is enough.
     clearTimeout(timer.current);
     isHeld.current = start.current !== null;
-    lastFire.current = performance.now();
+    // What a mouse sends after a right click is another press.
+    if (!isMouse.current) lastFire.current = performance.now();
     hapticMedium();
     act();
   }
   return {
     onPointerDown: ({ pointerType, clientX: x, clientY: y }: PointerEvent) => {
-      if (pointerType === 'mouse') return;
+      isMouse.current = pointerType === 'mouse';
+      if (isMouse.current) return;
       clearTimeout(timer.current);
       start.current = { x, y };
       timer.current = setTimeout(fire, HOLD_MS);

@@ -64,6 +64,16 @@ const enabledItems = (menu: HTMLElement) => [
   ...menu.querySelectorAll<HTMLElement>('[role="menuitem"]:enabled'),
 ];
 
+/** News must push no other item under the pointer: what is not there any more keeps its place, and what is new waits. */
+function useSteadyItems(items: DropdownMenuProps['items']): DropdownMenuProps['items'] {
+  const [opened] = useState(items);
+  return opened.map((item) => {
+    if (item === 'separator') return item;
+    const now = items.find((other) => other !== 'separator' && other.label === item.label);
+    return now ?? { ...item, disabled: true };
+  });
+}
+
 /** The open menu. */
 function MenuPanel({
   id,
@@ -75,6 +85,7 @@ function MenuPanel({
   className,
   close,
 }: MenuPanelProps) {
+  const steadyItems = useSteadyItems(items);
   const menu = useRef<HTMLDivElement>(null);
   const [placement, setPlacement] = useState<MenuPlacement | null>(null);
   const [isByFinger, setByFinger] = useState(
@@ -170,7 +181,7 @@ function MenuPanel({
       }
       onKeyDown={moveFocus}
     >
-      {items.map((item, index) =>
+      {steadyItems.map((item, index) =>
         item === 'separator' ? (
           // biome-ignore lint/suspicious/noArrayIndexKey: separators have nothing else to tell them apart
           <hr key={index} />

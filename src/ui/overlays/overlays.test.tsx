@@ -28,7 +28,7 @@ afterEach(() => {
 
 const chosen: string[] = [];
 
-function Menu() {
+function Menu({ hasNews = false }) {
   return (
     <DropdownMenu
       trigger={({ ref, toggle, triggerProps }) => (
@@ -37,6 +37,7 @@ function Menu() {
         </Button>
       )}
       items={[
+        ...(hasNews ? [{ label: 'Mark as read', onSelect: () => chosen.push('Read') }] : []),
         { label: 'Reply', disabled: true, onSelect: () => chosen.push('Reply') },
         { label: 'Copy', onSelect: () => chosen.push('Copy') },
         'separator',
@@ -174,6 +175,18 @@ test.each([
   await expect.element(button('Open outer')).toHaveFocus();
   expect(document.body.style.overflow).toBe('clip');
   document.body.style.overflow = '';
+});
+
+test('news push no item of an open menu under the pointer', async () => {
+  const { rerender } = await render(<Menu />);
+  await button('Menu').click();
+  const copy = page.getByRole('menuitem', { name: 'Copy' }).element();
+  const { top } = copy.getBoundingClientRect();
+  await rerender(<Menu hasNews />);
+  expect(copy.getBoundingClientRect().top).toBe(top);
+  await button('Menu').click();
+  await button('Menu').click();
+  await expect.element(page.getByRole('menuitem', { name: 'Mark as read' })).toBeVisible();
 });
 
 test('a menu works by keyboard alone, in both directions and around its ends', async () => {
