@@ -18,6 +18,8 @@ const NEAR_START = 3;
 const ASK_AGAIN_MS = 1500;
 /** How far a jump is worth watching, in heights of the list. */
 const WATCHABLE = 1.5;
+/** As long after the last movement, somebody may be about to press. */
+const AIMING_MS = 1000;
 /** What a message field takes from the list while somebody writes, in pixels; an on-screen keyboard takes more. */
 const FIELD_ROOM = 200;
 
@@ -64,6 +66,9 @@ export class ListScroll {
   private dayFrame = 0;
   private heldHeight = 0;
   private barsEnd = 0;
+  /** The last row as somebody began to aim at what can be pressed, and how much stood below it. */
+  private aimed: { row: Element; below: number } | undefined;
+  private aiming: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly list: HTMLElement,
@@ -102,8 +107,9 @@ export class ListScroll {
     this.barsEnd = barsEnd;
     if (this.target !== null) this.moveToTarget('instant');
     else if (this.follows) {
+      const waiting = this.heightThatWaits();
       list.scrollTo({
-        top: list.scrollHeight,
+        top: list.scrollHeight - (waiting > 0 ? list.clientHeight + waiting : 0),
         behavior: this.isGliding ? scrollBehavior() : 'instant',
       });
     } else this.keepPlace();
@@ -133,6 +139,7 @@ export class ListScroll {
     if (isAtEnd && this.target === null) {
       this.follows = true;
       this.isGliding = false;
+      this.aimed = undefined;
     } else if (movesUp && !isReshaped) this.follows = false;
     if (!this.follows) this.letHeightGo();
     this.place = this.follows ? undefined : captureScrollAnchor(list);
@@ -203,6 +210,33 @@ export class ListScroll {
     this.lastTop += cutOff;
   }
 
+  /** Somebody is about to press something here: for a moment, what arrives pushes nothing else under the pointer. */
+  aim(): void {
+    clearTimeout(this.aiming);
+    this.aiming = setTimeout(() => this.endAim(), AIMING_MS);
+    const isResting = this.follows && !this.isGliding && this.distanceFromEnd <= AT_END;
+    if (this.aimed !== undefined || !isResting) return;
+    const row = [...this.list.querySelectorAll('[data-mid]')].at(-1);
+    if (row) this.aimed = { row, below: this.heightBelow(row) };
+  }
+
+  private heightBelow(row: Element): number {
+    const end = this.list.firstElementChild?.lastElementChild ?? row;
+    return end.getBoundingClientRect().bottom - row.getBoundingClientRect().bottom;
+  }
+
+  /** What has come since somebody began to aim. */
+  private heightThatWaits(): number {
+    const { aimed } = this;
+    return aimed?.row.isConnected ? this.heightBelow(aimed.row) - aimed.below : 0;
+  }
+
+  endAim(): void {
+    const { aimed } = this;
+    this.aimed = undefined;
+    if (aimed && this.follows && this.distanceFromEnd > AT_END) this.settle();
+  }
+
   /** Somebody takes hold of the list: it goes nowhere by itself any more. */
   release(movesUp: boolean): void {
     this.target = null;
@@ -222,6 +256,7 @@ export class ListScroll {
   goToEnd(): void {
     const { list } = this;
     this.target = null;
+    this.aimed = undefined;
     this.follows = true;
     this.place = undefined;
     this.isGliding = true;
@@ -301,6 +336,7 @@ export class ListScroll {
   }
 
   stop(): void {
+    clearTimeout(this.aiming);
     cancelAnimationFrame(this.dayFrame);
   }
 

@@ -658,3 +658,26 @@ test.each([
     await expect.element(row(/^My sister, /)).toBeVisible();
   },
 );
+
+test('what arrives pushes nothing under a pointer that is about to press, and comes into view after it', async () => {
+  const dialogId = await createTalk(30);
+  await addTestMessages(dialogId, bea.userId, ['Look at https://example.com/map']);
+  await open(dialogId);
+  const link = page.getByRole('link', { name: /example.com/ });
+  await expect.element(link).toBeInViewport();
+  await frames(20);
+  await link.hover();
+  const top = () => link.element().getBoundingClientRect().top;
+  const before = top();
+  await addTestMessages(dialogId, bea.userId, ['And the map']);
+  await expect.element(row(/And the map/)).toBeInTheDocument();
+  await frames();
+  expect(top()).toBeCloseTo(before, 0);
+  link.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await addTestMessages(dialogId, bea.userId, ['And the rope']);
+  await expect.element(row(/And the rope/)).toBeInTheDocument();
+  await frames();
+  expect(top()).toBeCloseTo(before, 0);
+  await expect.element(row(/And the rope/)).toBeInViewport({ ratio: 1 });
+  expect(top()).toBeLessThan(before - 20);
+});

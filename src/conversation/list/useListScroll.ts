@@ -1,4 +1,5 @@
 import {
+  type PointerEvent,
   type TouchEvent,
   type UIEvent,
   useCallback,
@@ -177,8 +178,17 @@ export function useListScroll(
       scroll.current?.onScroll();
     },
     onScrollEnd: () => scroll.current?.onScrollEnd(),
-    onWheel: ({ deltaY }: WheelEvent) => scroll.current?.release(deltaY < 0),
-    onPointerDown: () => scroll.current?.release(false),
+    onWheel: ({ deltaY }: WheelEvent) => {
+      scroll.current?.release(deltaY < 0);
+      scroll.current?.endAim();
+    },
+    onPointerMove: ({ target }: PointerEvent) => {
+      if ((target as Element).closest('a, button')) scroll.current?.aim();
+    },
+    onPointerDown: () => {
+      scroll.current?.release(false);
+      scroll.current?.aim();
+    },
     onTouchStart: ({ touches }: TouchEvent) => {
       touchY.current = touches[0]?.clientY ?? 0;
     },
