@@ -38,6 +38,47 @@ test('what is read stays where it is when the bars over the list change', async 
   }
 });
 
+test.each([
+  ['the browser keeps no place', 'none'],
+  ['the browser lets go of the place', 'auto'],
+])('whoever turns the phone goes on in the same line: %s', async (_, anchoring) => {
+  // With the width, the rows get other margins.
+  document.body.innerHTML = `
+    <style>
+      [data-mid] { font: 20px/20px monospace; overflow-wrap: anywhere }
+      [data-wide] [data-mid] { padding-inline: 10px; margin-block-end: 3px }
+    </style>
+    <div style="inline-size: 200px; block-size: 300px; overflow: auto; overflow-anchor: ${anchoring}">
+      ${[1, 2, 3, 4, 5, 6].map((id) => `<div data-mid="${id}">${'word '.repeat(200)}</div>`).join('')}
+    </div>`;
+  const list = document.querySelector('div') as HTMLElement;
+  const scroll = new ListScroll(list, { id: '1', offset: 0 }, nothing);
+  list.addEventListener('scroll', () => scroll.onScroll());
+  const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  const readPart = () => {
+    const { top, height } = (
+      list.querySelector('[data-mid="4"]') as HTMLElement
+    ).getBoundingClientRect();
+    return (list.getBoundingClientRect().top - top) / height;
+  };
+  scroll.settle();
+  await painted();
+  const row = list.querySelector('[data-mid="4"]') as HTMLElement;
+  list.scrollTop += row.getBoundingClientRect().top - list.getBoundingClientRect().top;
+  list.scrollTop += row.offsetHeight / 2;
+  await painted();
+  await painted();
+  for (const width of ['600px', '200px', '600px']) {
+    list.style.inlineSize = width;
+    list.toggleAttribute('data-wide', width === '600px');
+    await painted();
+    scroll.settle();
+    await painted();
+    await painted();
+    expect(readPart()).toBeCloseTo(0.5, 1);
+  }
+});
+
 test('what comes in above a held row moves it neither once nor twice, however late it is drawn', async () => {
   document.body.innerHTML = `
     <div style="height: 300px; overflow: auto">
@@ -134,7 +175,7 @@ describe('where a quick scroll ends before the rows there are drawn', () => {
     expect(scroll.currentPlace()).toBeNull();
     list.firstElementChild?.setAttribute('data-mid', '2');
     scroll.onRowsDrawn();
-    expect(scroll.currentPlace()).toEqual({ id: '2', offset: 0 });
+    expect(scroll.currentPlace()).toMatchObject({ id: '2', offset: 0 });
     addPage();
     expect(list.scrollTop).toBe(900);
   });

@@ -3,6 +3,7 @@ import { flashRow } from './jumpToMessage';
 import {
   captureScrollAnchor,
   restoreScrollAnchor,
+  rewrapScrollAnchor,
   rowAtTop,
   type ScrollAnchor,
 } from './scrollAnchor';
@@ -61,6 +62,7 @@ export class ListScroll {
   private isGliding = false;
   private lastTop = 0;
   private lastHeight = 0;
+  private lastWidth: number;
   private reported: ScrollState = { follows: true, seesNewest: true };
   private lastAsked = { id: '', at: Number.NEGATIVE_INFINITY };
   private dayFrame = 0;
@@ -77,6 +79,7 @@ export class ListScroll {
   ) {
     this.follows = place === null;
     this.place = place ?? undefined;
+    this.lastWidth = list.clientWidth;
     this.isAnchored = getComputedStyle(list).overflowAnchor === 'auto';
     this.holdPlace(place !== null);
   }
@@ -115,6 +118,7 @@ export class ListScroll {
     } else this.keepPlace();
     this.lastTop = list.scrollTop;
     this.lastHeight = list.scrollHeight;
+    this.lastWidth = list.clientWidth;
     this.report();
     // Too little to scroll: nobody could pull for more.
     if (list.scrollHeight <= list.clientHeight) this.askForOlder();
@@ -174,12 +178,29 @@ export class ListScroll {
   /** Undoes what changes above the text that is read have moved it, and nothing that was scrolled since. */
   private keepPlace(): void {
     const { list, place } = this;
+    if (place && list.clientWidth !== this.lastWidth) {
+      this.keepPlaceInNewWidth(place);
+      return;
+    }
     // Even browsers that keep the place themselves let go at the very top.
     if (!place || (this.isAnchored && !this.holdsPlace && this.lastTop > 0)) return;
     // In a list that has become shorter the browser may have moved it as well.
     const wasMoved = this.lastTop > list.scrollHeight - list.clientHeight;
     const scrolled = wasMoved ? 0 : list.scrollTop - this.lastTop;
     this.place = { ...place, offset: place.offset - scrolled };
+    restoreScrollAnchor(list, this.place);
+    this.lastTop = list.scrollTop;
+  }
+
+  /**
+   * Whoever turns a phone goes on where they were. Browsers let go of the place when the rows get other margins with the
+   * new width, and where they don't, it is not the reader who has scrolled.
+   */
+  private keepPlaceInNewWidth(place: ScrollAnchor): void {
+    const { list } = this;
+    this.lastWidth = list.clientWidth;
+    this.holdPlace(true);
+    this.place = rewrapScrollAnchor(list, place);
     restoreScrollAnchor(list, this.place);
     this.lastTop = list.scrollTop;
   }

@@ -18,7 +18,7 @@ test('a row stays where it was while others come in above', () => {
   for (const id of ['10', '11', '12', '13']) addRow(id, 80);
   list.scrollTop = 100;
   const anchor = captureScrollAnchor(list);
-  expect(anchor).toEqual({ id: '11', offset: -20 });
+  expect(anchor).toMatchObject({ id: '11', offset: -20 });
   if (!anchor) return;
   addRow('9', 0.4, 'prepend');
   restoreScrollAnchor(list, anchor);

@@ -4,6 +4,8 @@ export interface ScrollAnchor {
   id: string;
   /** Pixels from the top of the list to the top of the row. */
   offset: number;
+  /** Of the row, in pixels. */
+  height?: number;
 }
 
 /** Smaller differences come from rounding. */
@@ -27,12 +29,24 @@ export function rowAtTop(list: HTMLElement, inset = 0): HTMLElement | undefined 
 export function captureScrollAnchor(list: HTMLElement): ScrollAnchor | undefined {
   const row = rowAtTop(list);
   if (row === undefined) return undefined;
-  const offset = row.getBoundingClientRect().top - list.getBoundingClientRect().top;
-  return { id: row.dataset.mid ?? '', offset };
+  const { top, height } = row.getBoundingClientRect();
+  return { id: row.dataset.mid ?? '', offset: top - list.getBoundingClientRect().top, height };
+}
+
+const findRow = (list: HTMLElement, id: string) =>
+  list.querySelector(`[data-mid="${CSS.escape(id)}"]`);
+
+/** The same place after the lines have broken elsewhere: of a long message, as large a part is above the list. */
+export function rewrapScrollAnchor(list: HTMLElement, anchor: ScrollAnchor): ScrollAnchor {
+  const { offset, height } = anchor;
+  const row = findRow(list, anchor.id);
+  if (!row || !height || offset >= 0) return anchor;
+  const { height: newHeight } = row.getBoundingClientRect();
+  return { ...anchor, offset: (offset * newHeight) / height, height: newHeight };
 }
 
 export function restoreScrollAnchor(list: HTMLElement, { id, offset }: ScrollAnchor): void {
-  const row = list.querySelector(`[data-mid="${CSS.escape(id)}"]`);
+  const row = findRow(list, id);
   if (!row) return;
   const moved = row.getBoundingClientRect().top - list.getBoundingClientRect().top - offset;
   if (Math.abs(moved) > TOLERANCE) list.scrollTop += moved;
