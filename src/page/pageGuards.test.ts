@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { refuseDroppedFiles } from './fileDropGuard';
 import { keepWordKeys } from './inputMethodGuard';
 import { watchPrivacyScreen } from './privacyScreen';
 import { blockZoomGestures } from './zoomGuard';
@@ -20,6 +21,39 @@ test('two fingers or Ctrl and the wheel do not zoom; one finger and the wheel sc
   expect([touch(1), touch(2)].map(isCancelled)).toEqual([false, true]);
   const wheel = (ctrlKey: boolean) => new WheelEvent('wheel', { cancelable: true, ctrlKey });
   expect([wheel(false), wheel(true)].map(isCancelled)).toEqual([false, true]);
+});
+
+test('no dropped file or link takes the place of the app; a field takes text and links', () => {
+  stop = refuseDroppedFiles();
+  const field = document.createElement('textarea');
+  document.body.append(field);
+  const link = new DataTransfer();
+  link.setData('text/uri-list', 'https://example.org/');
+  const text = new DataTransfer();
+  text.setData('text/plain', 'Words');
+  const file = new DataTransfer();
+  file.items.add(new File(['%PDF'], 'map.pdf'));
+  const isRefused = (dataTransfer: DataTransfer, target: Element) =>
+    ['dragover', 'drop'].map(
+      (type) =>
+        !target.dispatchEvent(
+          new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }),
+        ),
+    );
+  const refused = [link, text, file].map((dropped) => [
+    isRefused(dropped, document.body),
+    isRefused(dropped, field),
+  ]);
+  field.remove();
+  const [yes, no] = [
+    [true, true],
+    [false, false],
+  ];
+  expect(refused).toEqual([
+    [yes, no],
+    [no, no],
+    [yes, yes],
+  ]);
 });
 
 test('keys that end a word of an input method say nothing to the page, and send no form', () => {
