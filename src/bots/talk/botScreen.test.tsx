@@ -196,6 +196,13 @@ test('older messages come in above, and what is being read stays in its place', 
   await expect.element(button('Load earlier messages')).not.toBeInTheDocument();
   await new Promise(requestAnimationFrame);
   expect(Math.abs(read.getBoundingClientRect().y - y)).toBeLessThan(2);
+
+  // As a picture does that comes late.
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  const above = history.getByText('You said: No. 8.').element() as HTMLElement;
+  above.style.paddingBlockEnd = '300px';
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  expect(Math.abs(read.getBoundingClientRect().y - y)).toBeLessThan(2);
   await button('Jump to latest messages').click();
   await expect.element(history.getByText('You said: No. 40.')).toBeInViewport();
 });

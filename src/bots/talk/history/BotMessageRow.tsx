@@ -122,7 +122,7 @@ export const BotMessageRow = memo(function BotMessageRow(props: BotMessageRowPro
   const isOwn = role === 'user';
   const isGrouped = props.grouped && !day;
   return (
-    <div className="message-box">
+    <div data-bot-row>
       {day && <p className="day-mark">{formatLongDayLabel(createdAt)}</p>}
       <article
         aria-label={isOwn ? translate('You') : (bot?.name ?? translate('Bot'))}

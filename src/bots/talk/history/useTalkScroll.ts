@@ -49,7 +49,7 @@ export function useTalkScroll(content: unknown) {
     /** What is at the top of the list now stays in its place when older messages come before it. */
     keepPlace: () => {
       // Its day may go, but its lower edge stays.
-      const row = flow.current?.querySelector('.message-box');
+      const row = flow.current?.querySelector('[data-bot-row]');
       if (row) kept.current = { row, bottom: row.getBoundingClientRect().bottom };
     },
     stick: () => {
