@@ -129,6 +129,10 @@ test('rows stand still while one of them is pressed', async () => {
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(names()).toEqual(['Sport', 'News', 'Mina']);
   window.dispatchEvent(new PointerEvent('pointerup'));
+  // On a slow phone, the finger has left long before its click comes, and that would meet another row.
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(names()).toEqual(['Sport', 'News', 'Mina']);
+  row.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
   await expect.poll(names).toEqual(['News', 'Sport', 'Mina']);
 });
 

@@ -30,6 +30,8 @@ import { PullIndicator } from './PullIndicator';
 import { RowPlaceholders } from './RowPlaceholders';
 import { usePullToRefresh } from './usePullToRefresh';
 
+/** A tap becomes a click after the page has heard that the finger has left: on a slow phone, a good while later. */
+const CLICK_WITHIN_MS = 500;
 const SCROLL_NOTE_MS = 160;
 const PULL_PATIENCE = 10_000;
 
@@ -61,14 +63,17 @@ function useSteadyInbox(inbox: Inbox, view: string): Inbox {
 function holdWhilePressed(): void {
   const release = holdRows();
   const released = new AbortController();
-  // The click comes after the finger has left.
+  const { signal } = released;
   const end = () => {
     released.abort();
     setTimeout(release);
   };
-  for (const event of ['pointerup', 'pointercancel']) {
-    window.addEventListener(event, end, { signal: released.signal });
-  }
+  window.addEventListener('pointercancel', end, { signal });
+  const awaitClick = () => {
+    window.addEventListener('click', end, { capture: true, signal });
+    setTimeout(end, CLICK_WITHIN_MS);
+  };
+  window.addEventListener('pointerup', awaitClick, { signal, once: true });
 }
 
 /** Where the list was, it is again when it comes back. */
