@@ -11,7 +11,7 @@ const button = (name: string) => page.getByRole('button', { name });
 
 test('who takes too long asks for another code on the spot, and types no password twice', async () => {
   await registerTestAccount({ username: 'mina', email });
-  await render(<RecoverAccountFlow onBack={() => undefined} />);
+  await render(<RecoverAccountFlow onBack={() => undefined} onRecovered={() => undefined} />);
   await page.getByLabelText('Email address').fill(email);
   await button('Send recovery code').click();
   const code = page.getByLabelText('Recovery code');
@@ -44,7 +44,7 @@ test('who takes too long asks for another code on the spot, and types no passwor
 
 test('a password that is set is not called refused, and one that is not can be sent again', async () => {
   await registerTestAccount({ username: 'omid', email: 'omid@example.com' });
-  await render(<RecoverAccountFlow onBack={() => undefined} />);
+  await render(<RecoverAccountFlow onBack={() => undefined} onRecovered={() => undefined} />);
   await page.getByLabelText('Email address').fill('omid@example.com');
   const path = '/api/auth/';
   await controlServer({ fault: { path, kind: 'lose-answer', times: 1 } });

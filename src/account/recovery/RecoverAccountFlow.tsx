@@ -23,19 +23,28 @@ type Step = 'email' | 'code' | 'password' | 'done';
 const CODE_LENGTH = 6;
 
 interface RecoverAccountFlowProps {
+  /** What was typed as an address before. */
+  initialEmail?: string;
   onBack: () => void;
+  /** For the account of this address, the new password is the only one now. */
+  onRecovered: (email: string) => void;
   /** Stands opposite the way back. */
   corner?: ReactNode;
 }
 
 /** Sets a new password for whoever reads the mail of the account's confirmed address. */
-export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) {
+export function RecoverAccountFlow({
+  initialEmail = '',
+  onBack,
+  onRecovered,
+  corner,
+}: RecoverAccountFlowProps) {
   useLanguage();
   const form = useRef<HTMLFormElement>(null);
   const codeField = useRef<HTMLInputElement>(null);
   const titleId = useId();
   const [step, setStep] = useState<Step>('email');
-  const [email, setEmail] = useState('');
+  const [email, setEmail] = useState(initialEmail);
   const [code, setCode] = useState('');
   const [proof, setProof] = useState({ emailTicket: '', username: '' });
   const [password, setPassword] = useState('');
@@ -80,6 +89,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
       setRepeated('');
       setProof({ emailTicket: '', username: '' });
       setStep('done');
+      onRecovered(email);
       return null;
     },
     done: async () => {

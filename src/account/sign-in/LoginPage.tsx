@@ -10,6 +10,7 @@ import { TurnstileWidget } from '@/account/human-check/TurnstileWidget';
 import { useHumanCheck } from '@/account/human-check/useHumanCheck';
 import { isPasskeySupported } from '@/account/passkeys';
 import { RecoverAccountFlow } from '@/account/recovery/RecoverAccountFlow';
+import { emailProblem } from '@/account/registration/registrationRules';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { dropParameters } from '@/page/dropParameters';
@@ -91,7 +92,15 @@ export function LoginPage() {
   if (isRecovering) {
     return (
       <AuthLayout>
-        <RecoverAccountFlow onBack={() => showRecovery(false)} corner={offlineChat} />
+        <RecoverAccountFlow
+          initialEmail={emailProblem(identifier.trim()) === null ? identifier : ''}
+          onBack={() => showRecovery(false)}
+          onRecovered={(email) => {
+            setIdentifier(email);
+            setPassword('');
+          }}
+          corner={offlineChat}
+        />
       </AuthLayout>
     );
   }
@@ -162,7 +171,7 @@ export function LoginPage() {
               autoCapitalize="none"
               autoCorrect="off"
               spellCheck={false}
-              autoFocus
+              autoFocus={identifier === ''}
               placeholder={translate('name@example.com or yourname')}
               value={identifier}
               onChange={(event) => setIdentifier(event.target.value)}
@@ -175,6 +184,8 @@ export function LoginPage() {
                 {...latinField}
                 name="password"
                 autoComplete="current-password"
+                // After a recovery, nothing else is missing.
+                autoFocus={identifier !== ''}
                 placeholder="••••••••"
                 value={password}
                 onChange={(event) => setPassword(event.target.value)}
