@@ -64,6 +64,8 @@ test('a recovery key is read the way people write it down', () => {
   expect(display).toBe('000G-40R4-0M30-E209-185G-R38E-1W81-24GK-2GAH-C5RR-34D1-P70X-3RFG');
   const careless = ` ${display.toLowerCase().replaceAll('0', 'o').replaceAll('1', 'l').replaceAll('-', ' ').replace('4', '۴').replace('3', '٣')} .z`;
   expect(parseRecoveryKey(careless)).toEqual(bytes);
+  const file = `Osmire recovery key for @mina\n\n${display}\n\nKeep this somewhere safe and private.\n`;
+  expect(parseRecoveryKey(file)).toEqual(bytes);
   expect(() => parseRecoveryKey(display.slice(5))).toThrow('incomplete or invalid');
 });
 

@@ -27,9 +27,14 @@ export function newRecoveryKey(): RecoveryKey {
   return recoveryKeyFromBytes(randomBytes(KEY_BYTES));
 }
 
+/** As `display` writes it, with other words around it: people paste the whole file that they have kept. */
+const WRITTEN_KEY = /(?<![\w-])(?:\w{4}-){12}\w{4}(?![\w-])/;
+
 /** Takes the key as people type it: any case, any separators, digits of any keyboard, O for 0, I and L for 1. */
 export function parseRecoveryKey(text: string): Bytes {
-  const characters = withAsciiDigits(text).toUpperCase().replaceAll('O', '0').replace(/[IL]/g, '1');
+  const typed = withAsciiDigits(text);
+  const [key] = WRITTEN_KEY.exec(typed) ?? [typed];
+  const characters = key.toUpperCase().replaceAll('O', '0').replace(/[IL]/g, '1');
   let bits = '';
   for (const character of characters) {
     const value = ALPHABET.indexOf(character);
