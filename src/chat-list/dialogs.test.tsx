@@ -83,6 +83,16 @@ test('people are found while the directory of bots is away, and a press opens th
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('Enter in the search opens a conversation with whoever was found first', async () => {
+  const { page, address } = await show(<NewChatDialog open onClose={onClose} />);
+  await page.getByPlaceholder('Search people and bots').fill('petra');
+  await userEvent.keyboard('{Enter}');
+  expect(address()).toBe('/chat');
+  await expect.element(page.getByRole('button', { name: /Petra Holm/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+});
+
 test.each([
   [NewChatDialog, 'Search people and bots', 'No matches'],
   [GlobalSearchDialog, 'Search people, bots and conversations…', 'No results'],

@@ -93,6 +93,14 @@ function NewChatSheet({
     setAssistantOpening(false);
   }
 
+  function openFirst() {
+    const [person] = people;
+    const [bot] = bots;
+    if (isBusy || search.isSearching) return;
+    if (person) void openPerson(person);
+    else if (bot) leaveFor(botPath(bot.handle));
+  }
+
   const tiles: Tile[] = [
     { Icon: PeopleIcon, label: text('New group'), onSelect: onNewGroup },
     { Icon: ChannelIcon, label: text('New channel'), onSelect: onNewChannel },
@@ -149,6 +157,12 @@ function NewChatSheet({
           maxLength={64}
           placeholder={translate('Search people and bots')}
           onType={setTyped}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter') return;
+            // The same key would press the button that gets the focus back.
+            event.preventDefault();
+            openFirst();
+          }}
         />
         <div className="start-results">
           {search.isSearching ? (
