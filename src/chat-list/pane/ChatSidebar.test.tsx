@@ -18,7 +18,7 @@ import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { testMessage } from '@/testing/messages';
 import { requestLog } from '@/testing/network';
-import { registerTestAccount } from '@/testing/people';
+import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ChatSidebar } from './ChatSidebar';
 
@@ -97,6 +97,24 @@ test('the latest conversation stands first; search, unread and the archive narro
   await expect.poll(() => document.title).toBe('(1) Osmire');
   await page.getByRole('button', { name: 'Archived (1)' }).click();
   await expect.poll(names).toEqual(['News', 'Sport']);
+});
+
+test('whoever was found by their user name stands in the list, which was searched in vain', async () => {
+  await registerTestAccount({ username: 'leila', displayName: 'لیلا کریمی' });
+  const { id } = await signInNewAccount();
+  const choir = await createTestChannel([id], 'Choir');
+  await openAt();
+  await expect.poll(names).toEqual(['Choir']);
+  await page.getByRole('searchbox').fill('leila');
+  await page.getByRole('button', { name: 'Search people and groups' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '@leila' }).click();
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+  await expect.poll(names).toContain('لیلا کریمی');
+  // A search that has found something goes on.
+  await page.getByRole('searchbox').fill('Choir');
+  await page.getByRole('link', { name: /Choir/ }).click();
+  await expect.poll(address).toBe(`/chat/${choir}`);
+  expect(names()).toEqual(['Choir']);
 });
 
 test('a conversation that no row can show leaves the others in the list', async () => {

@@ -107,6 +107,13 @@ export const ChatSidebar = memo(function ChatSidebar() {
     [dialogs, bots, archived, folder, search, unreadOnly],
   );
 
+  // Who has searched here in vain and found it elsewhere comes back to the list, and not to "No matching chats".
+  const [openedKey, setOpenedKey] = useState(activeKey);
+  if (openedKey !== activeKey) {
+    setOpenedKey(activeKey);
+    if (activeKey !== null && inbox.main.length + inbox.archived.length === 0) setSearch('');
+  }
+
   const unreadTotal = useMemo(
     () => unreadTotalOf(dialogs, bots, [muted, archived]),
     [dialogs, bots, muted, archived],
