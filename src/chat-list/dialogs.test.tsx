@@ -208,12 +208,19 @@ test('a saved name is never replaced by adding somebody again', async () => {
   await userEvent.keyboard('{Enter}');
   await editor.fill(' Aunt Petra ');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByText('Aunt Petra')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Aunt Petra @petra' })).toBeVisible();
   // The list of conversations has her old name.
   await expect.poll(() => queryClient.getQueryState(queryKeys.dialogs)?.isInvalidated).toBe(true);
   expect(await getContacts()).toMatchObject([{ alias: 'Aunt Petra' }]);
   await page.getByRole('button', { name: 'Remove' }).click();
   await expect.element(page.getByText('No contacts yet')).toBeVisible();
+});
+
+test('a press on a contact opens the conversation', async () => {
+  await saveContact({ userId: petra.id, alias: 'Aunt' });
+  const { page, address } = await show(<ContactsDialog open onClose={onClose} />);
+  await page.getByRole('button', { name: 'Aunt @petra' }).click();
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
 });
 
 const lost = { kind: 'lose-answer', method: 'POST', times: 1 } as const;

@@ -6,7 +6,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ChatIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
-import { Handle, ResultText } from '@/ui/search/ResultRow';
+import { Handle, ResultRow } from '@/ui/search/ResultRow';
 import './contacts.css';
 
 interface NameEditorProps {
@@ -63,23 +63,32 @@ interface ContactRowProps {
 export function ContactRow({ contact, isBusy, isRenamed, ...on }: ContactRowProps) {
   useLanguage();
   const { username, alias, avatarUrl, platformRole } = contact;
+  const picture = <Avatar src={avatarUrl} name={alias || username} size={40} />;
   return (
     <li className="contact-row">
-      <Avatar src={avatarUrl} name={alias || username} size={40} />
       {isRenamed ? (
-        <NameEditor
-          contact={contact}
-          isBusy={isBusy}
-          onSave={on.onSave}
-          onCancel={() => on.onRename(false)}
-        />
+        <>
+          {picture}
+          <NameEditor
+            contact={contact}
+            isBusy={isBusy}
+            onSave={on.onSave}
+            onCancel={() => on.onRename(false)}
+          />
+        </>
       ) : (
         <>
-          <ResultText name={alias || username} role={platformRole}>
+          <ResultRow
+            picture={picture}
+            name={alias || username}
+            role={platformRole}
+            disabled={isBusy}
+            onPress={on.onMessage}
+          >
             <span className="result-detail">
               <Handle name={username} />
             </span>
-          </ResultText>
+          </ResultRow>
           <span className="ms-auto flex">
             <IconButton label={translate('Message')} disabled={isBusy} onClick={on.onMessage}>
               <ChatIcon />
