@@ -7,10 +7,13 @@ import { isTextEntryElement } from '@/page/viewport';
 const IDLE_CHECK = 2000;
 /** How long somebody who has just used the page may be reading it. */
 const READING = 5 * 60_000;
+/** For the next page to arrive. Who has stayed after all gets the new release later. */
+const LEAVING = 10_000;
 const UPDATE_INTERVAL = 3_600_000;
 
 let isOutdated = false;
 let lastInput = Number.NEGATIVE_INFINITY;
+let leftAt = Number.NEGATIVE_INFINITY;
 
 const ownRelease = () =>
   document.querySelector<HTMLMetaElement>('meta[name="release"]')?.content ?? null;
@@ -31,11 +34,14 @@ function isInUse(): boolean {
   return isBeingRead || isBusy() || (isTextEntryElement(activeElement) && typed !== '');
 }
 
+/** To load the page again would keep the browser from the address that somebody has just opened. */
+const isBeingLeft = () => performance.now() - leftAt < LEAVING;
+
 function reloadWhenIdle(): void {
   if (isOutdated) return;
   isOutdated = true;
   const check = setInterval(() => {
-    if (isInUse()) return;
+    if (isInUse() || isBeingLeft()) return;
     clearInterval(check);
     location.reload();
   }, IDLE_CHECK);
@@ -44,8 +50,9 @@ function reloadWhenIdle(): void {
 function move({ url, version }: MoveQuestion): MoveAnswer {
   const isCurrent = version === ownRelease();
   if (!isCurrent && !isInUse()) {
-    if (url === null) location.reload();
-    else location.assign(url);
+    if (url !== null) location.assign(url);
+    else if (isBeingLeft()) reloadWhenIdle();
+    else location.reload();
     return 'moved';
   }
   // Without loading the page again.
@@ -77,6 +84,9 @@ export function answerServiceWorker(): void {
   for (const event of ['pointerdown', 'keydown', 'wheel']) {
     window.addEventListener(event, noteInput, { capture: true, passive: true });
   }
+  window.addEventListener('beforeunload', ({ timeStamp }) => {
+    leftAt = timeStamp;
+  });
   navigator.serviceWorker?.addEventListener(
     'message',
     ({ data, ports }: MessageEvent<MoveQuestion | ReadyMessage>) => {
