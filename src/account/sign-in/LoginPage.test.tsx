@@ -37,6 +37,27 @@ test('who presses "Enter Osmire" does not wait for ever for a server that never 
   await expect.poll(() => useAuthStore.getState().user?.username).toBe(username);
 });
 
+test('whoever has forgotten their password types their address once, and then only the new password', async () => {
+  const { username } = await registerTestAccount({ email: 'ruth@example.com' });
+  await open();
+  const identifier = page.getByLabelText('Email address or username');
+  const password = page.getByLabelText('Password', { exact: true });
+  await identifier.fill('ruth@example.com');
+  await password.fill('not this one');
+  await page.getByRole('button', { name: 'Forgot your password?' }).click();
+  await page.getByRole('button', { name: 'Send recovery code' }).click();
+  await page.getByLabelText('Recovery code').fill(await lastEmailCode('ruth@example.com'));
+  await page.getByRole('button', { name: 'Verify code' }).click();
+  await page.getByLabelText('New password').fill('a new password');
+  await page.getByLabelText('Type it again').fill('a new password');
+  await page.getByRole('button', { name: 'Reset password' }).click();
+  await page.getByRole('button', { name: 'Sign in with the new password' }).click();
+  await expect.element(password).toHaveFocus();
+  await expect.element(password).toHaveValue('');
+  await userEvent.keyboard('a new password{Enter}');
+  await expect.poll(() => useAuthStore.getState().user?.username).toBe(username);
+});
+
 test('whoever picks a passkey from the auto-fill hears why it opens nothing', async () => {
   await addVirtualAuthenticator();
   useAuthStore.getState().setAuthenticated(toCurrentUser(await registerTestAccount()));
@@ -76,25 +97,4 @@ test('a human check that cannot load says so, and loads when it is tried again',
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(page.getByText('I am human')).toBeVisible();
   delete window.turnstile;
-});
-
-test('whoever has forgotten their password types their address once, and then only the new password', async () => {
-  const { username } = await registerTestAccount({ email: 'ruth@example.com' });
-  await open();
-  const identifier = page.getByLabelText('Email address or username');
-  const password = page.getByLabelText('Password', { exact: true });
-  await identifier.fill('ruth@example.com');
-  await password.fill('not this one');
-  await page.getByRole('button', { name: 'Forgot your password?' }).click();
-  await page.getByRole('button', { name: 'Send recovery code' }).click();
-  await page.getByLabelText('Recovery code').fill(await lastEmailCode('ruth@example.com'));
-  await page.getByRole('button', { name: 'Verify code' }).click();
-  await page.getByLabelText('New password').fill('a new password');
-  await page.getByLabelText('Type it again').fill('a new password');
-  await page.getByRole('button', { name: 'Reset password' }).click();
-  await page.getByRole('button', { name: 'Sign in with the new password' }).click();
-  await expect.element(password).toHaveFocus();
-  await expect.element(password).toHaveValue('');
-  await userEvent.keyboard('a new password{Enter}');
-  await expect.poll(() => useAuthStore.getState().user?.username).toBe(username);
 });
