@@ -51,10 +51,13 @@ export const togetherApi = {
     repeatIfLost(() => apiPut(`${pathOf(itemId)}/cancel`, {}, inOwnName())),
 
   /** Hands the key of a message over that waits for nothing but this. */
-  release: (itemId: string) => apiPut<unknown>(`${pathOf(itemId)}/release`, {}, inOwnName()),
+  release: (itemId: string) =>
+    repeatIfLost(() => apiPut<unknown>(`${pathOf(itemId)}/release`, {}, inOwnName())),
 
   location: (itemId: string, position: ReportedPosition) =>
-    apiPost<Pick<TogetherItem, 'status'>>(`${pathOf(itemId)}/location`, position, inOwnName()),
+    repeatIfLost(() =>
+      apiPost<Pick<TogetherItem, 'status'>>(`${pathOf(itemId)}/location`, position, inOwnName()),
+    ),
 };
 
 /** Each begins with its account: nobody sees what was loaded for another one. */

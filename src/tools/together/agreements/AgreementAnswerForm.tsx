@@ -1,3 +1,4 @@
+import { hashKey } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import type { AgreementAnswer, TogetherItem } from '@/contract/together';
 import { translate } from '@/i18n/translate';
@@ -31,6 +32,10 @@ function startingAnswer({ myAnswer, options = [] }: TogetherItem): Answer {
   const hours = { from: minutesToClock(from), to: minutesToClock(to) };
   return { budget, maxDistance, ...hours, preferred, excluded, distances };
 }
+
+/** Whether this is what the server has from this account. */
+export const hasAnswer = (item: TogetherItem, { offset: _, ...answer }: AgreementAnswer): boolean =>
+  item.myAnswer !== undefined && hashKey([startingAnswer(item)]) === hashKey([answer]);
 
 interface AgreementAnswerFormProps {
   item: TogetherItem;

@@ -7,7 +7,7 @@ import { togetherApi } from '@/tools/together/togetherApi';
 import { Button } from '@/ui/controls/Button';
 import { CheckIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
-import { AgreementAnswerForm } from './AgreementAnswerForm';
+import { AgreementAnswerForm, hasAnswer } from './AgreementAnswerForm';
 
 function describeChange({ kind, value }: PrivateHint['changes'][number]): string {
   switch (kind) {
@@ -33,9 +33,18 @@ export function AgreementDetail({ item, seenAt, isBusy, run }: DetailProps) {
     (expiresAt === undefined || Date.parse(expiresAt) > seenAt);
   const shown = isMatched ? options.filter((option) => matches.includes(option.id)) : options;
 
+  async function give(answer: AgreementAnswer) {
+    try {
+      await togetherApi.respond(id, answer);
+    } catch (error) {
+      // The last answer ends the agreement. Sent again because nothing was heard of it, it comes too late.
+      if (!hasAnswer(await togetherApi.get(id), answer)) throw error;
+    }
+  }
+
   async function answerPrivately(answer: AgreementAnswer) {
     // What comes of it stands above the form.
-    if (await run(() => togetherApi.respond(id, answer))) {
+    if (await run(() => give(answer))) {
       top.current?.scrollIntoView({ block: 'center' });
     }
   }

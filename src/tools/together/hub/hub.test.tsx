@@ -153,6 +153,31 @@ test('answers start from those given before, and end with the time for them', as
   serve(path);
 });
 
+test('the last private answer has not failed when the word of its arrival is lost', async () => {
+  const option = (label: string) => ({ id: crypto.randomUUID(), label, cost: 5, at: null });
+  const { id: itemId } = await togetherApi.create({
+    kind: 'agreement',
+    dialogId: target.dialogId,
+    operationId: crypto.randomUUID(),
+    title: 'Where?',
+    currency: 'USD',
+    options: [option('Lake'), option('Opera')],
+    memberIds: [ada.userId, bea.userId],
+    expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
+  });
+  const limits = { budget: 9, maxDistance: 9, from: '00:00', to: '23:59', offset: 0 };
+  await actAs(bea);
+  await togetherApi.respond(itemId, { ...limits, preferred: [], excluded: [], distances: {} });
+  await actAs(ada);
+  await show({ kind: 'agreement', itemId });
+  await field('My maximum budget').fill('12.5');
+  const path = `/api/together/${itemId}/response`;
+  await controlServer({ fault: { path, times: 1, kind: 'lose-answer' } });
+  await button('Submit my private answer').click();
+  await expect.element(page.getByText('These options work for everyone')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
 test('in a group only the agreement works', async () => {
   const group = await createGroup(ada, bea);
   await show({ kind: 'conditional', creating: true }, group);
