@@ -12,6 +12,7 @@ import { part, signIn } from '@/testing/device';
 import { writeMessage } from '@/testing/encryptedMessages';
 import { serve } from '@/testing/network';
 import { equip, type Person, registerPerson, registerTestAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { TrainingConsentForm } from './TrainingConsentForm';
 import { getTrainingRecords } from './trainingApi';
 
@@ -154,10 +155,11 @@ test('whoever takes the permission back hears what is left', async () => {
   );
   await page.getByText('Manage permission').click();
   const withdraw = button('Withdraw permission for this conversation');
+  const path = `/api/training/consent/${dialogId}`;
+  await controlServer({ fault: { path, times: 1, kind: 'lose-answer' } });
   await withdraw.click();
   await expect.element(status()).toHaveTextContent('Consent revoked.');
   expect(withdrawn).toHaveBeenCalledOnce();
-  const path = `/api/training/consent/${dialogId}`;
   serve(path, () => ({ cleanup: [[], [{ error: 'ADAPTER_CLEANUP_REQUIRED' }]] }));
   await withdraw.click();
   await expect.element(status()).toHaveTextContent('an administrator must finish cleanup');

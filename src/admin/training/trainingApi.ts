@@ -1,4 +1,5 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
 import type {
   ConsentCleanup,
@@ -27,11 +28,11 @@ export function getTrainingCapabilities(signal?: AbortSignal): Promise<TrainingC
 /** Gives the id of the consent, which each example of this conversation names. */
 export function giveTrainingConsent(dialogId: number, signal?: AbortSignal): Promise<string> {
   const body = { dialogId, e2eeConsent: true };
-  return answerField(apiPost(`${ROOT}/consent`, body, { signal }), 'id');
+  return repeatIfLost(() => answerField(apiPost(`${ROOT}/consent`, body, { signal }), 'id'));
 }
 
 export function withdrawTrainingConsent(dialogId: number): Promise<ConsentCleanup | undefined> {
-  return apiDelete(`${ROOT}/consent/${dialogId}`);
+  return repeatIfLost(() => apiDelete(`${ROOT}/consent/${dialogId}`));
 }
 
 type ReviewedMessages = Omit<DistillRequest, 'e2eeConsent' | 'reviewedLocally'>;
@@ -68,6 +69,14 @@ export function changeTrainingRecord(
   return answerField(apiPatch(`${ROOT}/records/${id}`, change), 'record');
 }
 
+/** Other than new words, a verdict leaves the revision as it is. */
+export function judgeTrainingRecord(
+  id: TrainingRecord['id'],
+  verdict: JudgeRecordRequest,
+): Promise<TrainingRecord> {
+  return repeatIfLost(() => changeTrainingRecord(id, verdict));
+}
+
 export function getTrainingRevisions(
   id: TrainingRecord['id'],
   signal?: AbortSignal,
@@ -89,11 +98,11 @@ export function startLiveTraining(
 
 /** Loads what a training has made, to be asked. */
 export function activateTraining(jobId: string): Promise<{ loadMs: number }> {
-  return apiPost(`${ROOT}/activate`, { jobId });
+  return repeatIfLost(() => apiPost(`${ROOT}/activate`, { jobId }));
 }
 
 export function rollBackTraining(jobId: string): Promise<{ loadMs: number }> {
-  return apiPost(`${ROOT}/rollback`, { jobId });
+  return repeatIfLost(() => apiPost(`${ROOT}/rollback`, { jobId }));
 }
 
 /** The question must be scrubbed. */
@@ -113,11 +122,11 @@ export function submitHostedJob(request: HostedTrainingRequest): Promise<HostedT
 
 /** Has the server ask the provider how far it is. */
 export function refreshHostedJob(id: string): Promise<unknown> {
-  return apiPost(`${HOSTED}/${id}/refresh`, {});
+  return repeatIfLost(() => apiPost(`${HOSTED}/${id}/refresh`, {}));
 }
 
 export function cancelHostedJob(id: string): Promise<unknown> {
-  return apiPost(`${HOSTED}/${id}/cancel`, {});
+  return repeatIfLost(() => apiPost(`${HOSTED}/${id}/cancel`, {}));
 }
 
 /** The question must be scrubbed. */

@@ -124,10 +124,12 @@ test('a change whose answer is lost is not taken for that of somebody else', asy
   await answer().fill('It leaves at ten.');
   await note().fill('New timetable');
   const path = `/api/training/records/${id}`;
-  await controlServer({ fault: { path, method: 'PATCH', times: 1, kind: 'lose-answer' } });
+  const fault = { path, method: 'PATCH', times: 1, kind: 'lose-answer' } as const;
+  await controlServer({ fault });
   await save().click();
   await expect.element(page.getByText('Revision saved.')).toBeVisible();
   await expect.element(page.getByText('Version 2')).toBeVisible();
+  await controlServer({ fault });
   await approve().click();
   await expect.element(answer()).not.toBeInTheDocument();
   expect(await recordOf('It leaves at ten.')).toMatchObject({

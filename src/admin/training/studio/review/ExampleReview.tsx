@@ -1,6 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import type { Actions } from '@/admin/training/studio/useActions';
-import { changeTrainingRecord, getTrainingRevisions } from '@/admin/training/trainingApi';
+import {
+  changeTrainingRecord,
+  getTrainingRevisions,
+  judgeTrainingRecord,
+} from '@/admin/training/trainingApi';
 import { isApiError } from '@/api/errors';
 import { OwnSaves } from '@/api/ownSaves';
 import { isMotionOff } from '@/appearance/perfStore';
@@ -108,7 +112,7 @@ export function ExampleReview(props: ExampleReviewProps) {
       throw error;
     }
   }
-  const change = (verdict: JudgeRecordRequest) => orReload(changeTrainingRecord(id, verdict));
+  const change = (verdict: JudgeRecordRequest) => orReload(judgeTrainingRecord(id, verdict));
 
   function reword(reworded: Rewording): Promise<TrainingRecord> {
     const sent = saves.send(reworded, {
