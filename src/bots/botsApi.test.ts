@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { BotBuildProgress } from '@/contract/bots';
 import { serve } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { botsApi } from './botsApi';
 import { botTemplates } from './workflow/templates';
 
@@ -13,6 +14,9 @@ test('a workflow that AI builds is waited for, and one that it cannot build says
   const flow = botTemplates(false)[0]?.flow;
   if (flow === undefined) throw new Error('No templates');
   const { id } = await botsApi.create('Helper', `bot_${Date.now()}`, flow, 'en');
+  // The server builds on, whatever becomes of a question about it.
+  const fault = { path: `/api/bots/${id}/builds/`, times: 1, kind: 'refuse', status: 500 } as const;
+  await controlServer({ fault });
   const built = await botsApi.generate(id, 'Ask for a name and an email', flow);
   expect(built.definition.nodes.length).toBeGreaterThan(1);
 

@@ -1,5 +1,5 @@
 import { answerField } from '@/api/answerField';
-import { repeatIfLost, repeatRemoval } from '@/api/askAgain';
+import { askAgain, repeatIfLost, repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
 import type {
@@ -40,7 +40,7 @@ async function resumeBuild(botId: string, buildId: string): Promise<BotBuildResu
   const session = currentSession();
   for (let read = 0; read < BUILD_READS; read += 1) {
     session?.ended.throwIfAborted();
-    const build = await apiGet<BotBuildProgress>(path);
+    const build = await askAgain(() => apiGet<BotBuildProgress>(path));
     if (build?.status === 'succeeded' && build.result) return build.result;
     if (build?.status === 'failed') {
       throw new ApiError(502, { code: build.errorCode || 'BOT_AI_PLAN_INVALID' });
@@ -112,7 +112,7 @@ export const botsApi = {
     answerField<BotRun[]>(apiGet(`${pathOf(botId)}/runs`, { signal }), 'runs'),
 
   cancel: async (botId: string, runId: string) =>
-    apiPost<unknown>(`${pathOf(botId)}/runs/${part(runId)}/cancel`, {}),
+    repeatIfLost(() => apiPost<unknown>(`${pathOf(botId)}/runs/${part(runId)}/cancel`, {})),
 
   retry: async (botId: string, runId: string) =>
     apiPost<unknown>(`${pathOf(botId)}/runs/${part(runId)}/retry`, {}),

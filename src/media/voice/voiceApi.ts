@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost, apiUpload } from '@/api/client';
 import { ApiError } from '@/api/errors';
 import type {
@@ -97,7 +98,7 @@ export async function pollVoiceJob(
   try {
     for (;;) {
       signal.throwIfAborted();
-      const job = await apiGet<VoiceJob>(jobPath(jobId), { signal });
+      const job = await askAgain(() => apiGet<VoiceJob>(jobPath(jobId), { signal }));
       onUpdate(job);
       if (job.state === 'done') return job;
       if (job.state === 'failed') {

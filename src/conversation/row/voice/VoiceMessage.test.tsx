@@ -96,6 +96,8 @@ async function transcribeElsewhere(id: number): Promise<void> {
   const { signal } = new AbortController();
   const sound = new Blob(['sound']);
   const jobId = await uploadVoiceForTranscription(id, sound, null, 'auto', signal, () => {});
+  const path = `/api/voice/jobs/${jobId}`;
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 502 } });
   await pollVoiceJob(jobId, () => {}, signal);
 }
 
