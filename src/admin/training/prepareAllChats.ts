@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import { pageTurns } from '@/lib/pageTurns';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { getMessages } from '@/messaging/api/messages';
@@ -20,7 +21,8 @@ export async function prepareAllChats(
     userId,
     dialogs: await getDialogs(signal),
     signal,
-    page: (dialogId, beforeId) => getMessages(dialogId, { limit: PAGE, beforeId }, signal),
+    page: (dialogId, beforeId) =>
+      askAgain(() => getMessages(dialogId, { limit: PAGE, beforeId }, signal)),
     read: (message) => readMessageForAdvisor(message, userId, signal),
     sanitize: (text) => pseudonymizeNames(text, names, key),
     progress,

@@ -143,12 +143,16 @@ function keepInMemory({ session, settings, ids }: Scope): Known | null {
   return { inputs: kept, savedAt: null, isChanged: true };
 }
 
+const isRead = ({ status }: ConversationMemory) => status !== 'unavailable';
+
 /** What is known of these conversations, with those read that were not. */
 async function gather(scope: Scope, signal: AbortSignal) {
   const known = keepInMemory(scope) ?? (await restore(scope));
   if (signal.aborted) throw cancelled();
   const { inputs, savedAt, isChanged } = known ?? { inputs: emptyInputs(scope), savedAt: null };
-  const memories = new Map(inputs.conversations.map((memory) => [memory.dialogId, memory]));
+  // What the server did not give the last time is read as if for the first time, far back.
+  const readable = inputs.conversations.filter(isRead);
+  const memories = new Map(readable.map((memory) => [memory.dialogId, memory]));
   const missing = scope.ids.filter((id) => !memories.has(id));
   const read = missing.length > 0 ? await readConversations(scope, missing, signal) : [];
   for (const memory of read) memories.set(memory.dialogId, memory);
@@ -255,6 +259,7 @@ export async function refreshMemoryMap(): Promise<void> {
   const dialogs = await knownDialogs();
   const { savedDialogId, sourceId } = settings;
   const ids = resolveAdvisorScope(dialogs, savedDialogId, sourceId, hasAiConsentForDialog);
-  if (isSameScope(ids, inputs.ids)) await syncMemoryDelta(inputs, dialogs);
+  const isWhole = isSameScope(ids, inputs.ids) && inputs.conversations.every(isRead);
+  if (isWhole) await syncMemoryDelta(inputs, dialogs);
   else await ensureMemory(true);
 }

@@ -15,6 +15,7 @@ import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { boardsApi } from '@/tools/boards/boardsApi';
 import { noteRemoval, readNotes } from './forget/notedRemovals';
 import type { MemoryGraph } from './graph/memoryGraph';
@@ -100,6 +101,22 @@ test('a map is read once, and stands again from what is stored', async () => {
   expect(map.graph).toBeNull();
   await vi.waitFor(() => expect(map.graph).not.toBeNull());
   expect(shows('Trip')).toBe(false);
+});
+
+test.each([
+  ['a moment', 1],
+  ['as long as the advisor was open', 1000],
+])('a conversation that the server did not give for %s is remembered whole', async (_, times) => {
+  const chatter = Array.from({ length: 70 }, (_, n) => `Step ${n}`);
+  await addTestMessages(hike, userId, chatter);
+  const path = `/api/chat/dialogs/${hike}/messages`;
+  await controlServer({ fault: { path, times, kind: 'refuse', status: 500 } });
+  const screen = await open();
+  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await controlServer({ clear: true });
+  await screen.unmount();
+  await open();
+  await vi.waitFor(() => expect(shows('We decided on the upper trail')).toBe(true), 4000);
 });
 
 test('what arrives is remembered from the messages that the page has, and what is deleted goes', async () => {

@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
@@ -29,7 +30,7 @@ export async function readMemory(reading: Reading): Promise<ConversationMemory[]
     ...reading,
     includeMemoryRecords: true,
     getPage: async (dialogId, signal, beforeId) => {
-      const page = await getPage(dialogId, signal, beforeId);
+      const page = await askAgain(() => getPage(dialogId, signal, beforeId));
       return { ...page, messages: page.messages.map(asShown) };
     },
     prepareMessages: (messages) => hydrateDialogPlaintext(userId, messages),

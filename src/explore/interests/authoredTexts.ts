@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { pageTurns } from '@/lib/pageTurns';
@@ -75,10 +76,8 @@ export async function findAuthoredTexts(search: TextSearch): Promise<void> {
   async function readHistory(dialogId: number): Promise<void> {
     let beforeId: number | undefined;
     for (let page = 0; page < mostPages && !hasEnough(); page += 1) {
-      const { messages, hasMore, nextBeforeId } = await getMessages(
-        dialogId,
-        { limit: PAGE, beforeId },
-        signal,
+      const { messages, hasMore, nextBeforeId } = await askAgain(() =>
+        getMessages(dialogId, { limit: PAGE, beforeId }, signal),
       );
       await takeMessages(messages.filter((message) => message.dialogId === dialogId));
       const next = nextBeforeId ?? Math.min(...messages.map(({ id }) => id));

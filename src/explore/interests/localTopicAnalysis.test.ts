@@ -63,6 +63,8 @@ test('interests come from what one has written to others, also where it is encry
   await write(cleared, me, ['Xbox']);
   await deleteDialog(cleared, 'self');
 
+  const path = `/api/chat/dialogs/${group}/messages`;
+  await controlServer({ fault: { path, kind: 'refuse', status: 500, times: 1 } });
   requestLog.length = 0;
   await analyse();
   expect(progress()).toMatchObject({ status: 'completed', userId: me.userId, done: 2, total: 2 });
@@ -95,7 +97,7 @@ test('an analysis that fails or is stopped changes nothing', async () => {
   const group = await createTestGroup([me.userId, peer.userId]);
   await write(group, me, ['A guitar']);
   const path = `/api/chat/dialogs/${group}/messages`;
-  await controlServer({ fault: { path, kind: 'refuse', status: 500, times: 1 } });
+  await controlServer({ fault: { path, kind: 'refuse', status: 403, times: 1 } });
   await analyse();
   expect(progress().status).toBe('error');
   expect(consent().lastLocalAnalysisAt).toBeUndefined();

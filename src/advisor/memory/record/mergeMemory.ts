@@ -45,7 +45,10 @@ export function mergeConversationMemory(
   const merged = kept.map((known) => {
     const { dialogId, memoryRecords = [] } = known;
     const read = news.get(dialogId);
-    if (read === undefined || read.status === 'unavailable') return known;
+    // One that was never read is read far back by the next building of the map, unless it seems to be known.
+    if (read === undefined || [known, read].some(({ status }) => status === 'unavailable')) {
+      return known;
+    }
     const isLater = timeOf(read.lastSeenAt) > timeOf(known.lastSeenAt);
     const { lastSeenAt } = reconciled.has(dialogId) || isLater ? read : known;
     const { lastSeenAt: _, ...others } = known;
