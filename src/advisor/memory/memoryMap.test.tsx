@@ -107,6 +107,11 @@ test.each([
   ['a moment', 1],
   ['as long as the advisor was open', 1000],
 ])('a conversation that the server did not give for %s is remembered whole', async (_, times) => {
+  // Of what is read beside it, each fails once.
+  await boardsApi.create('Trip', 'teal', 'simple');
+  for (const path of ['/api/boards', '/api/voice/memory-index']) {
+    await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
+  }
   const chatter = Array.from({ length: 70 }, (_, n) => `Step ${n}`);
   await addTestMessages(hike, userId, chatter);
   const path = `/api/chat/dialogs/${hike}/messages`;

@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import { isApiError } from '@/api/errors';
 import type { Board } from '@/contract/boards';
 import { isPositiveId } from '@/lib/ids';
@@ -56,7 +57,7 @@ const BOARDS_AT_ONCE = 4;
 
 async function loadBoard(boardId: string, signal: AbortSignal): Promise<BoardSnapshot | null> {
   try {
-    const { board } = await boardsApi.get(boardId, signal);
+    const { board } = await askAgain(() => boardsApi.get(boardId, signal));
     return board.archived || board.id !== boardId ? null : snapshotBoard(board);
   } catch (error) {
     // Gone, or no longer shared: it is no longer remembered either.
@@ -74,7 +75,8 @@ export async function loadBoardSnapshots(
     if (signal.aborted) throw cancelled();
   };
   try {
-    const listed = (await boardsApi.list(signal)).boards.filter(({ archived }) => !archived);
+    const { boards } = await askAgain(() => boardsApi.list(signal));
+    const listed = boards.filter(({ archived }) => !archived);
     throwIfCancelled();
     const before = new Map(known.map((board) => [board.id, board]));
     const loaded: (BoardSnapshot | null)[] = [];

@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import type { VoiceMemoryIndexEntry, VoiceMemoryRecord } from '@/contract/voice';
 import { fetchVoiceMemoryBatch, fetchVoiceMemoryIndex } from '@/media/voice/voiceApi';
 import { cancelled } from './conversationHistory';
@@ -26,7 +27,7 @@ export async function loadVoiceMemories(
     if (signal.aborted) throw cancelled();
   };
   try {
-    const { results, truncated } = await fetchVoiceMemoryIndex(dialogIds, signal);
+    const { results, truncated } = await askAgain(() => fetchVoiceMemoryIndex(dialogIds, signal));
     throwIfCancelled();
     const wanted = new Set(dialogIds);
     const index = results.filter(({ dialogId }) => wanted.has(dialogId));
@@ -37,7 +38,7 @@ export async function loadVoiceMemories(
     );
     await inPool(BATCHES_AT_ONCE, batches, async (messageIds) => {
       throwIfCancelled();
-      const answer = await fetchVoiceMemoryBatch(messageIds, signal);
+      const answer = await askAgain(() => fetchVoiceMemoryBatch(messageIds, signal));
       const asked = new Set(messageIds);
       for (const memory of answer.results) {
         if (asked.has(memory.messageId)) memories.set(memory.messageId, memory);
