@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
+import { clockAhead } from '@/api/serverTime';
 import type { AgreementOption } from '@/contract/together';
 import { formatNumber, getLanguage, translate, useLanguage } from '@/i18n/translate';
 import { toggled } from '@/lib/toggled';
@@ -98,7 +99,7 @@ export function BlindAgreementForm({ userId, conversation, isBusy, onCreate }: C
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    const expiresAt = new Date(Date.now() + ANSWERING_TIME).toISOString();
+    const expiresAt = new Date(Date.now() - clockAhead() + ANSWERING_TIME).toISOString();
     onCreate({ kind: 'agreement', title, currency, options, memberIds, expiresAt });
   }
 

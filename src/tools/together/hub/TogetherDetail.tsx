@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { readFailure } from '@/api/readFailure';
+import { clockAhead } from '@/api/serverTime';
 import type { TogetherKind } from '@/contract/together';
 import { translate } from '@/i18n/translate';
 import { AgreementDetail } from '@/tools/together/agreements/AgreementDetail';
@@ -64,7 +65,7 @@ export function TogetherDetail(props: TogetherDetailProps) {
         <StatusIcon size={15} />
         {describeStatus(item)}
       </p>
-      <KindDetail {...shared} item={item} seenAt={dataUpdatedAt} />
+      <KindDetail {...shared} item={item} seenAt={dataUpdatedAt - clockAhead()} />
       <div className="together-foot">
         {!isClosed(item) && (
           <Button

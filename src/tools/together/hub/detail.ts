@@ -4,7 +4,7 @@ import type { TogetherItem } from '@/contract/together';
 export interface DetailProps {
   item: TogetherItem;
   userId: number;
-  /** When the item was last seen like this. */
+  /** When the item was last seen like this, by the server's clock. */
   seenAt: number;
   isBusy: boolean;
   /** Gives whether it has succeeded; a failure is told by then. */

@@ -35,7 +35,10 @@ beforeEach(async () => {
   await observePeerIdentity(ada.userId, bea.userId, observationOf(bea.publicIdentity));
   post.mockClear();
 });
-afterEach(part);
+afterEach(async () => {
+  vi.useRealTimers();
+  await part();
+});
 
 function Hub({ conversation, start }: { conversation: SendTarget; start: TogetherPlace }) {
   const [place, setPlace] = useState<TogetherPlace | null>(start);
@@ -177,6 +180,20 @@ test('the last private answer has not failed when the word of its arrival is los
   await expect.element(page.getByText('These options work for everyone')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
+
+test.each([-3, 3])(
+  'a clock that is off by %i days leaves everybody two days to answer',
+  async (days) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * 86_400_000 });
+    await show({ kind: 'agreement', creating: true });
+    await field('What are we deciding?').fill('Where?');
+    await field('Option 1').fill('Lake');
+    await field('Option 2').fill('Opera');
+    await button('Invite private answers').click();
+    await button('Submit my private answer').click();
+    await expect.element(button('Update my private answer')).toBeVisible();
+  },
+);
 
 test('in a group only the agreement works', async () => {
   const group = await createGroup(ada, bea);
