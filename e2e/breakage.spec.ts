@@ -2,6 +2,7 @@ import type { Fault } from '../server/faults.ts';
 import { type Act, acts } from './acts.ts';
 import { createBoard } from './boards.ts';
 import { type Device, expect, test } from './device.ts';
+import { featureActs } from './featureActs.ts';
 import { moreActs } from './moreActs.ts';
 import type { ServerControl } from './world.ts';
 
@@ -119,7 +120,7 @@ if (chosen === undefined) {
   });
 }
 
-for (const [title, act] of Object.entries({ ...acts, ...moreActs })) {
+for (const [title, act] of Object.entries({ ...acts, ...moreActs, ...featureActs })) {
   if (chosen !== 'all' && chosen !== title) continue;
   testBreakage(`whatever fails once on the way of ${title} costs nothing`, async ({ trial }) => {
     testBreakage.setTimeout(3_600_000);

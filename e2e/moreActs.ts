@@ -3,7 +3,7 @@ import type { Device } from './device.ts';
 import { fillSignIn, signIn } from './signIn.ts';
 
 const openList = ({ page }: Device) => page.goto('/chat');
-const noDialog = async ({ page }: Device) => (await page.getByRole('dialog').count()) === 0;
+export const noDialog = async ({ page }: Device) => (await page.getByRole('dialog').count()) === 0;
 
 /** Chooses in the menu of the conversation with Sara. */
 async function chooseForRow(device: Device, option: string): Promise<void> {
@@ -36,7 +36,7 @@ const pinOf = (device: Device) => device.listed('sara').getByLabel('Pinned');
 const isOnTop = (device: Device) => pinOf(device).isVisible();
 
 /** Odd and even names ask for different things. */
-const isOdd = (name: string) => /[13579]\.$/.test(name);
+export const isOdd = (name: string) => /[13579]\.$/.test(name);
 
 /** Done less often than `acts`, in the same world, and broken on request only. */
 export const moreActs: Readonly<Record<string, Act>> = {
