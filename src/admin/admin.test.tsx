@@ -6,6 +6,7 @@ import { loginWithPassword } from '@/account/accountApi';
 import { queryClient } from '@/api/queryClient';
 import type { AdminPermission } from '@/contract/admin';
 import { type ServerUser, toCurrentUser } from '@/contract/users';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { useAuthStore } from '@/session/authStore';
 import { holdRequests, requestLog } from '@/testing/network';
 import { registerTestAccount, testPassword } from '@/testing/people';
@@ -111,7 +112,9 @@ test('only a refusal means that somebody is no staff; everything else can be tri
     await page.getByRole('tab', { name: tab }).click();
     await expect.element(failed).toBeVisible();
     await expect.element(page.getByText('No accounts match that search.')).not.toBeInTheDocument();
-    await press('Try again');
+    // What was missing for want of a connection comes with the next one.
+    if (tab === 'Roles') sendPageEvent('osmire:connected');
+    else await press('Try again');
     await expect.element(failed).not.toBeInTheDocument();
     await expect.element(page.getByText(shown).first()).toBeVisible();
   }

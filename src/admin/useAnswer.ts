@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 
 interface Answer<Data> {
   /** The latest that came; null before the first. */
@@ -53,5 +54,7 @@ export function useAnswer<Data>(
     };
   }, [question, attempt, delay]);
 
-  return { ...state, reload: () => setAttempt((count) => count + 1) };
+  const reload = () => setAttempt((count) => count + 1);
+  useWhenConnected(state.error !== null, reload);
+  return { ...state, reload };
 }

@@ -11,6 +11,7 @@ import { sendPageEvent } from '@/lib/pageEvents';
 import { requestLog, serve, whenQuiet } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { quietClip } from '@/testing/quietClip';
+import { controlServer } from '@/testing/world';
 import type { TestExplore } from '../../server/areas/explore/explore';
 import { ExploreFeedView } from './ExploreFeedView';
 import { noChoiceYet } from './interests/exploreConsent';
@@ -183,6 +184,17 @@ test('stories with holes are shown, and what is none takes nothing away', async 
   await page.getByRole('searchbox', { name: 'Search stories' }).fill('nothing like it');
   await expect.element(page.getByText('No stories match your filters')).toBeVisible();
   await button('Clear filters').click();
+  await expect.poll(() => cards().length).toBe(2);
+});
+
+test('who opens Explore without a connection finds stories when there is one', async () => {
+  await control({ posts: stories('Dunes', 'dune', 2) });
+  setExploreConsent({ mode: 'manual', topics: ['Dunes'] });
+  await controlServer({ fault: { path: '/api/explore', times: 1000, kind: 'lose-answer' } });
+  await openExplore();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await controlServer({ clear: true });
+  sendPageEvent('osmire:connected');
   await expect.poll(() => cards().length).toBe(2);
 });
 

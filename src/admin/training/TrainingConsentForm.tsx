@@ -1,5 +1,6 @@
 import './training.css';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
+import { useAnswer } from '@/admin/useAnswer';
 import { isApiError } from '@/api/errors';
 import type { TrainingCapabilities, TrainingDomain } from '@/contract/training';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -87,23 +88,10 @@ export function TrainingConsentForm(props: TrainingConsentFormProps) {
   const [hasConsent, setConsent] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const [status, setStatus] = useState('');
+  const { data: capabilities, error } = useAnswer('capabilities', getTrainingCapabilities);
+  const isUnknown = capabilities === null && error !== null;
   /** Undefined until the server has answered. */
-  const [provider, setProvider] = useState<Provider | null>();
-
-  useEffect(() => {
-    const closed = new AbortController();
-    getTrainingCapabilities(closed.signal).then(
-      ({ distillation }) => setProvider(distillation),
-      () => {
-        if (closed.signal.aborted) return;
-        setProvider(null);
-        setStatus(
-          translate('Could not check the AI provider. Reload before sending any messages.'),
-        );
-      },
-    );
-    return () => closed.abort();
-  }, []);
+  const provider = isUnknown ? null : capabilities?.distillation;
 
   function showPreview(lines: readonly PreviewLine[]) {
     setPreview(lines);
@@ -216,7 +204,9 @@ export function TrainingConsentForm(props: TrainingConsentFormProps) {
         {isBusy ? translate('Please wait…') : translate('Preview messages safely')}
       </Button>
       <p role="status" className="text-sm empty:hidden">
-        {status}
+        {status ||
+          (isUnknown &&
+            translate('Could not check the AI provider. Reload before sending any messages.'))}
       </p>
       {preview.length > 0 && (
         <ol className="train-sources">

@@ -1,5 +1,5 @@
 import { answerField } from '@/api/answerField';
-import { repeatIfLost } from '@/api/askAgain';
+import { askAgain, repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
 import type {
   ConsentCleanup,
@@ -21,8 +21,8 @@ import type {
 
 const ROOT = '/api/training';
 
-export function getTrainingCapabilities(signal?: AbortSignal): Promise<TrainingCapabilities> {
-  return apiGet(`${ROOT}/capabilities`, { signal });
+export function getTrainingCapabilities(): Promise<TrainingCapabilities> {
+  return askAgain(() => apiGet(`${ROOT}/capabilities`));
 }
 
 /** Gives the id of the consent, which each example of this conversation names. */

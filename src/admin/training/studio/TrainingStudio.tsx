@@ -1,8 +1,9 @@
 import './studio.css';
-import { useEffect, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import { AllChatsDatasetBuilder } from '@/admin/training/AllChatsDatasetBuilder';
 import { getTrainingCapabilities } from '@/admin/training/trainingApi';
-import type { TrainingCapabilities, TrainingRecord } from '@/contract/training';
+import { useAnswer } from '@/admin/useAnswer';
+import type { TrainingRecord } from '@/contract/training';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useBusy } from '@/page/useBusy';
 import { ConversationStep } from './ConversationStep';
@@ -15,24 +16,13 @@ import { StudioHead } from './StudioHead';
 import { UseStep } from './UseStep';
 import { useActions } from './useActions';
 
-/** Null until the server has answered, and when it does not. */
-function useCapabilities(): TrainingCapabilities | null {
-  const [capabilities, setCapabilities] = useState<TrainingCapabilities | null>(null);
-  useEffect(() => {
-    const closed = new AbortController();
-    getTrainingCapabilities(closed.signal).then(setCapabilities, () => undefined);
-    return () => closed.abort();
-  }, []);
-  return capabilities;
-}
-
 export function TrainingStudio() {
   useLanguage();
   // All of it is lost when the page loads anew.
   useBusy('training-studio', true);
   const id = useId();
   const stepIds = [1, 2, 3].map((number) => `${id}-${number}`) as [string, string, string];
-  const capabilities = useCapabilities();
+  const { data: capabilities } = useAnswer('capabilities', getTrainingCapabilities);
   const list = useTrainingRecords();
   const [selection, setSelection] = useState<readonly TrainingRecord['id'][]>([]);
   // What they say stands where they were begun; only one runs at a time.

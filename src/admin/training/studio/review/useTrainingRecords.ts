@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { getTrainingRecords, type RecordFilter } from '@/admin/training/trainingApi';
 import type { TrainingRecord, TrainingRecordPage } from '@/contract/training';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 
 export interface TrainingRecords {
   records: readonly TrainingRecord[];
@@ -52,6 +53,8 @@ export function useTrainingRecords(): TrainingRecords {
     load().catch(() => setFailed(true));
     return () => newest.current?.abort();
   }, [filter, load]);
+
+  useWhenConnected(hasFailed, () => void load().catch(() => undefined));
 
   return { records, filter, setFilter, isLoading, hasFailed, nextCursor, load };
 }
