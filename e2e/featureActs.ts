@@ -98,20 +98,17 @@ export const featureActs: Readonly<Record<string, Act>> = {
 
   'a word to a bot': {
     asks: 'POST /api/bots/talk/welcome_bot/messages',
-    go: async ({ page }) => {
-      await page.goto('/chat/bots/talk/welcome_bot');
-      await page.getByRole('textbox', { name: 'Message bot' }).waitFor();
+    go: async (device) => {
+      await device.page.goto('/chat/bots/talk/welcome_bot');
+      const start = device.button('Start bot');
+      await start.or(saidTo(device, '')).first().waitFor();
+      if (!(await start.isVisible())) return;
+      await start.click();
+      await device.button('Agree and send').click();
+      await saidTo(device, '/start').waitFor();
     },
-    prepare: async ({ page }, name) => {
-      await page.getByRole('textbox', { name: 'Message bot' }).fill(name);
-    },
-    press: async (device, name) => {
-      await device.button('Send message').click();
-      // The first time, to what the bot may do.
-      const agree = device.button('Agree and send');
-      await agree.or(saidTo(device, name)).first().waitFor();
-      if (await agree.isVisible()) await agree.click();
-    },
+    prepare: (device, name) => device.field('Message bot').fill(name),
+    press: (device) => device.button('Send message').click(),
     isDone: async (device, name) =>
       (await device.field('Message bot').inputValue()) === '' &&
       (await saidTo(device, name).count()) === 1,
@@ -207,12 +204,10 @@ export const featureActs: Readonly<Record<string, Act>> = {
     },
     prepare: (device, name) => device.field('Ask Osmire AI').fill(`What is ${name}`),
     press: (device) => device.button('Send to Osmire AI').click(),
+    // An answer that still grows cannot be copied.
     isDone: async ({ page }, name) => {
-      const turns = page.locator('.advisor').getByRole('article');
-      const asked = turns.filter({ hasText: `What is ${name}` });
-      // An answer that still grows cannot be copied.
-      const answered = turns.last().getByRole('button', { name: 'Copy' });
-      return (await asked.count()) === 1 && answered.isVisible();
+      const answer = page.locator(`.advisor article:has-text("What is ${name}") + article`);
+      return (await answer.getByRole('button', { name: 'Copy' }).count()) === 1;
     },
   },
 };
