@@ -9,7 +9,12 @@ import {
   recordDraftChange,
   releaseDraftAccount,
 } from './composerDrafts';
-import { clearComposerDrafts, loadComposerDrafts, persistComposerDraft } from './draftRecords';
+import {
+  clearComposerDrafts,
+  loadComposerDrafts,
+  loadLeavingTexts,
+  persistComposerDraft,
+} from './draftRecords';
 
 test('a draft that is too long leaves its last shorter state in the vault', async () => {
   await persistComposerDraft(1, 5, 'short');
@@ -18,6 +23,16 @@ test('a draft that is too long leaves its last shorter state in the vault', asyn
   expect(await loadComposerDrafts(1)).toEqual(new Map([[5, 'short']]));
   await persistComposerDraft(1, 5, '');
   expect(await loadComposerDrafts(1)).toEqual(new Map());
+});
+
+test('a long article outlives its page, and the next one once it is back in the field', async () => {
+  const article = 'ب'.repeat(200_000);
+  const place = { dialogId: 5, operationId: crypto.randomUUID(), leftAt: 1 };
+  await persistComposerDraft(20, 5, null, { leaving: [{ ...place, text: article }] });
+  expect(await loadLeavingTexts(20)).toMatchObject([{ text: article }]);
+  await persistComposerDraft(20, 5, article, { leaving: [{ ...place, text: null }] });
+  expect(await loadLeavingTexts(20)).toEqual([]);
+  expect(await loadComposerDrafts(20)).toEqual(new Map([[5, article]]));
 });
 
 test('a record in the place of another draft is ignored', async () => {

@@ -3,7 +3,10 @@ import { isPositiveId } from '@/lib/ids';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 
+/** What is typed: each pause seals the whole text. */
 const MAX_DRAFT_BYTES = 32_000;
+/** What is stored: articles, messages that have come back to the field together, and drafts of earlier versions. */
+const MAX_STORED_BYTES = 1_000_000;
 const MAX_LOADED = 500;
 
 interface DraftRow {
@@ -12,8 +15,8 @@ interface DraftRow {
   updatedAt: number;
 }
 
-const isDraft = (text: unknown): text is string =>
-  typeof text === 'string' && utf8Encode(text).length <= MAX_DRAFT_BYTES;
+const isStorable = (text: unknown): text is string =>
+  typeof text === 'string' && utf8Encode(text).length <= MAX_STORED_BYTES;
 
 const drafts = sealedStore<DraftRow, string, 'dialogId'>({
   store: vaultStores.composerDrafts,
@@ -21,7 +24,7 @@ const drafts = sealedStore<DraftRow, string, 'dialogId'>({
   id: ({ userId, dialogId }) => `${userId}:${dialogId}`,
   context: ({ dialogId }) => `dialog:${dialogId}`,
   isText: true,
-  isValid: isDraft,
+  isValid: isStorable,
 });
 
 /** A text that has left its field, and is not in the outbox yet. */
@@ -42,7 +45,7 @@ const leavingTexts = sealedStore<LeavingRow, string, 'operationId'>({
   id: ({ userId, operationId }) => `${userId}:leaving:${operationId}`,
   context: ({ dialogId, operationId }) => `dialog:${dialogId}:${operationId}`,
   isText: true,
-  isValid: isDraft,
+  isValid: isStorable,
 });
 
 function requireId(id: number, name: 'account' | 'dialog'): void {
@@ -59,7 +62,10 @@ export async function persistComposerDraft(
   requireId(userId, 'account');
   requireId(dialogId, 'dialog');
   if (text === null) return writeLeavingTexts(userId, leaving);
-  if (!isDraft(text)) throw new Error('Draft is too large to persist');
+  // A text that comes back leaves its place beside the draft with this write, and would be nowhere.
+  const hasReturned = leaving.some((each) => each.text === null);
+  const limit = hasReturned ? MAX_STORED_BYTES : MAX_DRAFT_BYTES;
+  if (utf8Encode(text).length > limit) throw new Error('Draft is too large to persist');
   const place = { userId, dialogId };
   const draft = text === '' ? null : await drafts.seal({ ...place, updatedAt: at }, text);
   await writeLeavingTexts(userId, leaving, (transaction) => {
