@@ -4,6 +4,7 @@ import {
   encodePrivateTextPayload,
 } from '@/crypto/protocol/privatePayload';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { openOtherTab } from '@/testing/otherTab';
 import { consumePrivateControl } from './privateControls';
 import { onPrivateReactionsChanged, readPrivateReactions } from './privateReactions';
 
@@ -37,6 +38,20 @@ test('the latest event of a person for an emoji counts', async () => {
   stop();
   expect(await reactions()).toEqual({ '👍': { count: 1, userIds: [3] } });
   expect(changes).toEqual([dialogId, dialogId, dialogId]);
+});
+
+test('a reaction that another tab has opened shows in this one', async () => {
+  const changes: number[] = [];
+  const stop = onPrivateReactionsChanged((_, changed) => changes.push(changed));
+  const tab = openOtherTab();
+  const { storePrivateReaction } = await tab.load<typeof import('./privateReactions')>(
+    '/src/crypto/payload/privateReactions.ts',
+  );
+  const place = { userId: 1, dialogId: 900, messageId: 5, reactorId: 2 };
+  await storePrivateReaction({ ...place, emoji: '👍', active: true, at: 1 });
+  await expect.poll(() => changes).toEqual([900]);
+  stop();
+  tab.close();
 });
 
 test('events that arrive together leave the latest one', async () => {

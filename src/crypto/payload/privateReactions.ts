@@ -32,6 +32,10 @@ const reactions = sealedStore<ReactionRow, PrivateReaction, 'id'>({
 type ReactionsListener = (userId: number, dialogId: number) => void;
 
 const listeners = new Set<ReactionsListener>();
+/** A message is opened once: the tab that does it tells all that show its conversation. */
+const otherTabs = new BroadcastChannel('osmire-reactions');
+otherTabs.onmessage = ({ data }: MessageEvent<Parameters<ReactionsListener>>) =>
+  notifyPrivateReactionsChanged(...data);
 
 export function onPrivateReactionsChanged(listener: ReactionsListener): () => void {
   listeners.add(listener);
@@ -87,7 +91,10 @@ export async function storePrivateReaction({
     await reactions.write({ id, userId, dialogKey: `${userId}:${dialogId}` }, value);
     return true;
   });
-  if (kept) notifyPrivateReactionsChanged(userId, dialogId);
+  if (kept) {
+    notifyPrivateReactionsChanged(userId, dialogId);
+    otherTabs.postMessage([userId, dialogId]);
+  }
   return kept;
 }
 
