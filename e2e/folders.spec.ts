@@ -94,13 +94,14 @@ test('two people keep their conversation in folders, and AI sorts the rest', asy
   await test.step('everything shared is in one place', async () => {
     await sara.chooseOption('Shared media');
     const media = sara.dialog('Shared media');
-    await expect(media.getByRole('img', { name: 'photo.jpg' })).toBeVisible();
+    const photo = media.getByRole('button', { name: 'photo.jpg' });
+    await expect(photo.locator('img')).toBeVisible();
     await media.getByRole('tab', { name: sara.say('Files') }).click();
     await media.getByRole('button', { name: 'packing.txt' }).click();
     await expect(sara.page.getByText('Two thermoses')).toBeVisible();
     await sara.page.keyboard.press('Escape');
     await media.getByRole('tab', { name: sara.say('Photos') }).click();
-    await media.getByRole('button', { name: 'photo.jpg' }).click();
+    await photo.click();
     await expect(sara.page.getByRole('img', { name: 'photo.jpg' }).last()).toBeInViewport();
     await sara.page.keyboard.press('Escape');
     await expect(media).toBeVisible();

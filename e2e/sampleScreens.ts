@@ -427,7 +427,14 @@ const media: Step[] = [
     },
     'a conversation full of things',
   ],
-  ['what was recorded', (page) => press(page, 'Stop & preview')],
+  [
+    'what was recorded',
+    async (page) => {
+      // A shorter one is refused.
+      await page.getByRole('dialog').getByText('0:01').waitFor();
+      await press(page, 'Stop & preview');
+    },
+  ],
 ];
 
 const staff: Step[] = [

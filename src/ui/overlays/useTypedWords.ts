@@ -17,7 +17,10 @@ function isForWords(element: EventTarget): element is Field {
   );
 }
 
-/** What stands in fields because somebody has typed it there. */
+/**
+ * What stands in fields because somebody has typed it there. A form that stays once its words are saved says so by
+ * `data-saved`.
+ */
 export function useTypedWords() {
   const [hasTyped, setTyped] = useState(false);
   const [before] = useState(() => new WeakMap<Field, string>());
@@ -28,7 +31,10 @@ export function useTypedWords() {
     if (by === 'app') return false;
     return [...typed].some(
       (field) =>
-        field.isConnected && field.value !== before.get(field) && field.value.trim() !== '',
+        field.isConnected &&
+        field.value !== before.get(field) &&
+        field.value.trim() !== '' &&
+        !field.closest('[data-saved]'),
     );
   }
 

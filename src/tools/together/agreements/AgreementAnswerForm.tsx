@@ -49,9 +49,11 @@ export function AgreementAnswerForm({ item, isBusy, onAnswer }: AgreementAnswerF
   const { options = [], currency = '', myAnswer } = item;
   const fill = (fields: Partial<Answer>) => setAnswer((before) => ({ ...before, ...fields }));
 
+  const sent = { ...answer, offset: -new Date().getTimezoneOffset() };
+
   function submit(event: FormEvent) {
     event.preventDefault();
-    onAnswer({ ...answer, offset: -new Date().getTimezoneOffset() });
+    onAnswer(sent);
   }
 
   const choice = (list: 'preferred' | 'excluded', id: string, label: string) => (
@@ -64,7 +66,11 @@ export function AgreementAnswerForm({ item, isBusy, onAnswer }: AgreementAnswerF
   );
 
   return (
-    <form className="together-form" onSubmit={submit}>
+    <form
+      className="together-form"
+      data-saved={hasAnswer(item, sent) || undefined}
+      onSubmit={submit}
+    >
       <PrivacyNote title={translate('Your answers stay private')}>
         {translate(
           'Only you can see or edit these answers. The group gets matching options, not your limits.',
