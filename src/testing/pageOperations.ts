@@ -10,7 +10,7 @@ import type { DisplayResult } from '@/messaging/decrypt/displayResult';
 import { followMessageText } from '@/messaging/decrypt/followMessageText';
 import { knownResult } from '@/messaging/decrypt/messageText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { LEAVING_LOCK } from '@/messaging/drafts/unsentText';
+import { EDIT, LEAVING_LOCK } from '@/messaging/drafts/unsentText';
 import { dialogEntry } from '@/messaging/store/messageStore';
 import { beginVisit, loadOlderMessages } from '@/messaging/sync/loadMessages';
 import { applyZubiCare, loadZubiPet, renameZubi } from '@/pet/care/petStorage';
@@ -68,8 +68,11 @@ export async function readStore(dialogId: number): Promise<string[]> {
  */
 export async function unsentText(dialogId: number): Promise<string> {
   const { held = [], pending = [] } = await navigator.locks.query();
-  const leaving = [...held, ...pending].filter(({ name }) => name?.startsWith(LEAVING_LOCK));
-  await Promise.all(leaving.map(({ name = '' }) => navigator.locks.request(name, () => undefined)));
+  // An edit that was not saved waits for somebody to open its conversation again.
+  const leaving = [...held, ...pending]
+    .map(({ name = '' }) => name)
+    .filter((name) => name.startsWith(LEAVING_LOCK) && !name.startsWith(LEAVING_LOCK + EDIT));
+  await Promise.all(leaving.map((name) => navigator.locks.request(name, () => undefined)));
   return useChatUiStore.getState().getDraft(dialogId);
 }
 
