@@ -41,6 +41,10 @@ test('by keyboard alone people find each other, and make a group and a channel',
 
   for (const kind of ['group', 'channel']) {
     const before = page.url();
+    // A conversation that opens closes what the list lays over it.
+    await expect(
+      page.locator(`a[aria-current="page"][href="${new URL(before).pathname}"]`),
+    ).toBeVisible();
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('osmire:open-new-chat')));
     await tabTo(page, `New ${kind}`);
     await page.keyboard.press('Enter');
