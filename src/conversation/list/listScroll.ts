@@ -235,8 +235,9 @@ export class ListScroll {
   aim(): void {
     clearTimeout(this.aiming);
     this.aiming = setTimeout(() => this.endAim(), AIMING_MS);
-    const isResting = this.follows && !this.isGliding && this.distanceFromEnd <= AT_END;
-    if (this.aimed !== undefined || !isResting) return;
+    // Each movement of the pointer comes here: only the first one measures.
+    if (this.aimed !== undefined || !this.follows || this.isGliding) return;
+    if (this.distanceFromEnd > AT_END) return;
     const row = [...this.list.querySelectorAll('[data-mid]')].at(-1);
     if (row) this.aimed = { row, below: this.heightBelow(row) };
   }

@@ -120,9 +120,9 @@ test('nobody approves a memory that they cannot read', async () => {
   await expect.element(button(/removal/)).not.toBeInTheDocument();
 });
 
-test('answers start from those given before, and end with the time for them', async () => {
+function askForAnswers() {
   const option = (label: string) => ({ id: crypto.randomUUID(), label, cost: 5, at: null });
-  const { id: itemId } = await togetherApi.create({
+  return togetherApi.create({
     kind: 'agreement',
     dialogId: target.dialogId,
     operationId: crypto.randomUUID(),
@@ -132,6 +132,10 @@ test('answers start from those given before, and end with the time for them', as
     memberIds: [ada.userId, bea.userId],
     expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
   });
+}
+
+test('answers start from those given before, and end with the time for them', async () => {
+  const { id: itemId } = await askForAnswers();
   const screen = await show({ kind: 'agreement', itemId });
   await field('My maximum travel distance (km)').fill('۰');
   await field('My maximum budget').fill('12.5');
@@ -157,17 +161,7 @@ test('answers start from those given before, and end with the time for them', as
 });
 
 test('the last private answer has not failed when the word of its arrival is lost', async () => {
-  const option = (label: string) => ({ id: crypto.randomUUID(), label, cost: 5, at: null });
-  const { id: itemId } = await togetherApi.create({
-    kind: 'agreement',
-    dialogId: target.dialogId,
-    operationId: crypto.randomUUID(),
-    title: 'Where?',
-    currency: 'USD',
-    options: [option('Lake'), option('Opera')],
-    memberIds: [ada.userId, bea.userId],
-    expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
-  });
+  const { id: itemId } = await askForAnswers();
   const limits = { budget: 9, maxDistance: 9, from: '00:00', to: '23:59', offset: 0 };
   await actAs(bea);
   await togetherApi.respond(itemId, { ...limits, preferred: [], excluded: [], distances: {} });
