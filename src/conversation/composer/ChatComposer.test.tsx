@@ -48,7 +48,7 @@ const show = (target: SendTarget) =>
 
 const refuseKeys = () =>
   controlServer({
-    fault: { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 500, times: 50 },
+    fault: { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 400, times: 50 },
   });
 
 test('Enter sends no half a name while the members of a group are on their way', async () => {

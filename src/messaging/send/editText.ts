@@ -11,7 +11,8 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
-import { lengthProblem, SendError } from './sendError';
+import { isUnanswered, lengthProblem, SendError } from './sendError';
+import { untilAnswered } from './untilAnswered';
 
 interface EditTextRequest extends SendTarget {
   /** An own text message that the server has. */
@@ -48,7 +49,8 @@ async function protect(
 
 async function saveEdit(session: Session, request: EditTextRequest): Promise<void> {
   const { message, dialogId } = request;
-  const { payload, inner } = await protect(session, request);
+  const patience = { isUnanswered, ended: session.ended, isWatched: true };
+  const { payload, inner } = await untilAnswered(() => protect(session, request), patience);
   const expectedRevision = message.revision ?? 1;
   const { message: edited } = await editMessageRest(message.id, { ...payload, expectedRevision });
   const { id, content, revision } = edited;

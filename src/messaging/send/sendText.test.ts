@@ -152,10 +152,10 @@ test.each([
 );
 
 test.each([
-  ['somebody', createDirect, 1],
+  ['somebody', createDirect, 2],
   ['a group', createGroup, 3],
 ] as const)(
-  'the first words to %s wait behind a line that died unnoticed, and for the next one',
+  'the first words to %s outlast a line that died unnoticed, and a server that is busy after it',
   async (_, createTarget, times) => {
     const target = await createTarget(ada, bea);
     const path = '/api/e2ee/prekeys/bundle';
@@ -235,8 +235,11 @@ const notPrepared = 'Could not prepare message';
 test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>([
   [
     'the level cannot be learnt',
-    (dialogId) =>
-      controlServer({ fault: { path: levelPath(dialogId), times: 1, kind: 'lose-answer' } }),
+    (dialogId) => {
+      useConnectionStatusStore.getState().setStatus('reconnecting');
+      const fault = { kind: 'lose-answer', times: 1 } as const;
+      return controlServer({ fault: { path: levelPath(dialogId), ...fault } });
+    },
     'hello',
     { title: cannotVerify, detail: 'Your message was not sent. Reconnect and try again.' },
   ],
@@ -244,6 +247,7 @@ test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>
     'nobody can be asked for the keys of its readers',
     async () => {
       await controlServer({ clear: true });
+      useConnectionStatusStore.getState().setStatus('reconnecting');
       const fault = { kind: 'refuse', status: 503, times: 99, skip: 1 } as const;
       await controlServer({ fault: { path: '/api/e2ee', ...fault } });
     },

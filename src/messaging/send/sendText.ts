@@ -164,10 +164,9 @@ export async function sendTextMessage(request: SendTextRequest): Promise<boolean
     useMessageStore.getState().addOptimistic(dialogId, message.row);
     const protect = () => protectAndQueue(session, request, message);
     // Who may read a group is asked before each message, and with which keys somebody reads before the first one to them.
-    const patience = { isUnanswered, ended: session.ended };
-    const isQueued = await turns.run(dialogId, () =>
-      request.waitsForConnection ? untilAnswered(protect, patience) : protect(),
-    );
+    const isWatched = !request.waitsForConnection;
+    const patience = { isUnanswered, ended: session.ended, isWatched };
+    const isQueued = await turns.run(dialogId, () => untilAnswered(protect, patience));
     if (!isQueued) return false;
   } catch (error) {
     if (session.ended.aborted) return false;

@@ -1,5 +1,9 @@
+import { PAUSES } from '@/api/askAgain';
 import { renewConnection } from '@/api/socket';
 import { isAway, whenConnected } from '@/messaging/store/connectionStatusStore';
+
+/** For what goes on by itself. */
+const LONG_PAUSES = [...PAUSES, 6000];
 
 interface Patience {
   /** Whether only the server could have helped, and did not answer. */
@@ -7,14 +11,26 @@ interface Patience {
   ended: AbortSignal;
   /** How often the connection is renewed, when it seems to be there and nothing comes through. */
   renewals?: number;
+  /** Somebody looks on: without a connection they are told at once. */
+  isWatched?: boolean;
 }
 
-/** Without a network nobody answers: tries again with each connection. */
+const pass = (ms: number, ended: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    const timer = setTimeout(resolve, ms);
+    ended.addEventListener('abort', () => {
+      clearTimeout(timer);
+      resolve();
+    });
+  });
+
+/** Without a network nobody answers: tries again with each connection. A server in trouble gets a few tries more. */
 export async function untilAnswered<T>(
   attempt: () => Promise<T>,
-  { isUnanswered, ended, renewals = 1 }: Patience,
+  { isUnanswered, ended, isWatched = false, renewals = isWatched ? 0 : 1 }: Patience,
 ): Promise<T> {
-  let renewed = 0;
+  const pauses = isWatched ? PAUSES : LONG_PAUSES;
+  let failures = 0;
   for (;;) {
     const wasAway = isAway();
     try {
@@ -23,12 +39,17 @@ export async function untilAnswered<T>(
       if (ended.aborted || !isUnanswered(error)) throw error;
       // The connection may be back before the request has failed.
       if (!wasAway && !isAway()) {
-        if (renewed === renewals) throw error;
-        renewed += 1;
+        const pause = pauses[failures];
+        if (pause === undefined) throw error;
+        failures += 1;
         // In a tunnel it can take a minute until a line counts as lost.
-        renewConnection();
+        if (failures <= renewals) renewConnection();
+        await pass(pause, ended);
       }
-      if (isAway()) await whenConnected(ended);
+      if (isAway()) {
+        if (isWatched) throw error;
+        await whenConnected(ended);
+      }
       ended.throwIfAborted();
     }
   }
