@@ -32,9 +32,22 @@ test('a damaged row is an error for who asks for it, and a gap among the others'
   );
   await expect(notes.read({ userId: 7, dialogId: 2 })).rejects.toThrow('authentication failed');
   await expect(notes.read({ userId: 7, dialogId: 3 })).rejects.toThrow('binding is invalid');
+  const sound = [1, 2, 3, 4].map((dialogId) => notes.readSound({ userId: 7, dialogId }));
+  expect(await Promise.all(sound)).toEqual([{ text: 'hi' }, undefined, undefined, undefined]);
   const entries = await notes.readAll(7);
   expect(entries.map(({ row, value }) => [row.dialogId, value.text])).toEqual([[1, 'hi']]);
   expect(await notes.read({ userId: 7, dialogId: 4 })).toBeUndefined();
+});
+
+test('what a device cannot read for a moment is not taken for damaged, nor for absent', async () => {
+  await notes.write({ userId: 7, dialogId: 1 }, { text: 'hi' });
+  const read = () => notes.readSound({ userId: 7, dialogId: 1 });
+  vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
+    throw new DOMException('Connection to the database is lost', 'UnknownError');
+  });
+  await expect(read()).rejects.toThrow('is lost');
+  vi.restoreAllMocks();
+  expect(await read()).toEqual({ text: 'hi' });
 });
 
 test('a write waits for the disk when it is asked to', async () => {

@@ -132,10 +132,11 @@ export function sealedStore<
     return value;
   }
 
+  const storedRow = (place: Place): Promise<Row | undefined> =>
+    vaultRequest(storeName, 'readonly', (store) => store.get(keyOf(place)));
+
   async function readRow(place: Place): Promise<Row | undefined> {
-    const row: Row | undefined = await vaultRequest(storeName, 'readonly', (store) =>
-      store.get(keyOf(place)),
-    );
+    const row = await storedRow(place);
     if (row === undefined || isInPlace(row, place.userId)) return row;
     throw new Error(errors.misplaced ?? 'Local-vault row binding is invalid');
   }
@@ -205,6 +206,15 @@ export function sealedStore<
       const value = await open(row);
       await protect(row);
       return value;
+    },
+
+    /** A damaged row counts as none: nobody can ever read it. Fails where the device gives no answer just now. */
+    async readSound(place: Place): Promise<Value | undefined> {
+      const row = await storedRow(place);
+      if (row === undefined || !isInPlace(row, place.userId)) return undefined;
+      // Without it every row would pass for a damaged one.
+      await requireVaultKey(place.userId);
+      return open(row).catch(() => undefined);
     },
 
     /** Passes over damaged rows. */

@@ -1,6 +1,7 @@
 import {
   appSecretTime,
   deleteAppSecret,
+  findAppSecret,
   getAppSecret,
   setAppSecret,
 } from '@/crypto/vault/appSecrets';
@@ -103,7 +104,7 @@ export const deleteStoredMap = (userId: number) =>
 /** Gives the stored text to `change`: null deletes it, the same text leaves it alone. */
 export const changeStoredMap = (userId: number, change: (stored: string) => string | null) =>
   turns.run(userId, async () => {
-    const stored = await getAppSecret(userId, NAME);
+    const stored = await findAppSecret(userId, NAME);
     if (stored === null || !isSignedIn(userId)) return;
     const changed = change(stored);
     if (changed === null) await deleteAppSecret(userId, NAME);

@@ -343,8 +343,7 @@ export async function removeGroupReceiver(
  * has been removed, and could let anybody in whom an admin has signed out.
  */
 export async function deleteGroupKeys(userId: number, dialogId: number): Promise<void> {
-  const state = await loadGroupState(userId, dialogId).catch(() => undefined);
-  const { seenMembership, isClosed } = state ?? {};
+  const { seenMembership, isClosed } = (await states.readSound({ userId, dialogId })) ?? {};
   const kept = { ...withoutKeys(userId, dialogId), seenMembership, isClosed };
   await saveState(kept, { without: rowsUnder(stateId(userId, dialogId)) });
 }

@@ -12,7 +12,7 @@ import {
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
 import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
-import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { findAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
 import { TaskChains } from '@/lib/taskChains';
@@ -68,7 +68,7 @@ export function withKeyLife<T>(userId: number, work: () => Promise<T>): Promise<
 export const keyTurns = new TaskChains<number>();
 
 async function readSuccessor(userId: number): Promise<Successor | null> {
-  return JSON.parse((await getAppSecret(userId, SUCCESSOR)) ?? 'null');
+  return JSON.parse((await findAppSecret(userId, SUCCESSOR)) ?? 'null');
 }
 
 async function keepSuccessor(next: AccountIdentity, startsAfresh: boolean): Promise<void> {

@@ -45,10 +45,17 @@ export async function getAppSecret(
   }
 }
 
+/**
+ * For what would be written over, or given up, where there is none: null means that there is nothing to lose. Fails
+ * where the device gives no answer just now.
+ */
+export async function findAppSecret(userId: number, name: string): Promise<string | null> {
+  return (await secrets.readSound({ userId, name })) ?? null;
+}
+
 /** When a secret was last written; null when there is none. */
 export async function appSecretTime(userId: number, name: string): Promise<number | null> {
-  const row = await secrets.readRow({ userId, name }).catch(() => undefined);
-  return row?.updatedAt ?? null;
+  return (await secrets.readRow({ userId, name }))?.updatedAt ?? null;
 }
 
 /** Fails for an invalid name only. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import type { Leaving } from '@/session/accounts';
 import { meetPeople, part } from '@/testing/device';
@@ -68,6 +68,30 @@ test('closing the page asks for words that the device has no room for', async ()
   keepWords('bot gate_bot', 'Hello there');
   await expect.poll(isAsked).toBe(false);
   expect(await readWords()).toBe('Hello there');
+});
+
+test('a device that cannot read for a moment loses no words', async () => {
+  const first = await openPage();
+  first.keepWords('bot gate_bot', 'Hello');
+  await expect.poll(readWords).toBe('Hello');
+  first.close();
+
+  const second = await openPage();
+  const { prototype } = second.window.IDBObjectStore;
+  const failing = vi.spyOn(prototype, 'get').mockImplementation(() => {
+    throw new DOMException('Connection to the database is lost', 'UnknownError');
+  });
+  const finding = second.findKeptWords('bot gate_bot');
+  await expect.poll(() => failing.mock.calls.length).toBeGreaterThan(1);
+  second.keepWords('poll 1', 'Where?');
+  const isAsked = () =>
+    !second.window.dispatchEvent(new second.window.Event('beforeunload', { cancelable: true }));
+  await expect.poll(isAsked).toBe(true);
+  failing.mockRestore();
+  await finding;
+  expect(second.keptWords('bot gate_bot')).toBe('Hello');
+  await expect.poll(isAsked).toBe(false);
+  second.close();
 });
 
 test.each<[Leaving, string]>([

@@ -1,9 +1,10 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
-import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { PAUSES } from '@/api/askAgain';
+import { findAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { askBeforeClosing } from '@/page/unsavedWork';
 import { whenAccountLeaves } from '@/session/accounts';
-import { currentSession, isSignedIn } from '@/session/session';
+import { currentSession, isSignedIn, type Session } from '@/session/session';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 
 /**
@@ -15,7 +16,7 @@ const useWords = create<Readonly<Record<string, string>>>()(() => ({}));
 /** Fields whose stored words are here, or on their way. */
 const found = new Map<string, Promise<void>>();
 const unwritten = new Set<string>();
-/** The device has no room for their words, or those of another tab: they stand in this page alone. */
+/** Their words stand in this page alone: the device has no room for them, or holds others that nobody has seen here. */
 const unstored = new Set<string>();
 
 interface TabNews {
@@ -41,7 +42,8 @@ export function keepWords(field: string, text: string): void {
   unwritten.add(field);
   writing = writing
     .then(async () => {
-      unwritten.delete(field);
+      // What cannot be read now is not written over.
+      await findWords(field, session).finally(() => unwritten.delete(field));
       if (session.ended.aborted) return;
       const { userId } = session;
       const next = keptWords(field);
@@ -70,18 +72,42 @@ otherTabs.onmessage = ({ data }: MessageEvent<TabNews>) => {
   } else if (own !== '') unstored.add(field);
 };
 
-/** Resolves when the words of an earlier page are there. */
-export function findKeptWords(field: string): Promise<void> {
+/** A device that does not answer for a moment has not lost its words. */
+async function readWords(field: string, { userId, ended }: Session): Promise<string | null> {
+  for (const pause of PAUSES) {
+    try {
+      return await findAppSecret(userId, secretOf(field));
+    } catch {
+      if (ended.aborted) return null;
+      unstored.add(field);
+      await new Promise((resolve) => setTimeout(resolve, pause));
+    }
+  }
+  return findAppSecret(userId, secretOf(field));
+}
+
+function findWords(field: string, session: Session): Promise<void> {
   const known = found.get(field);
-  const session = currentSession();
-  if (known !== undefined || session === null) return known ?? Promise.resolve();
-  const finding = getAppSecret(session.userId, secretOf(field)).then((text) => {
-    if (text === null || session.ended.aborted) return;
+  if (known !== undefined) return known;
+  const finding = readWords(field, session).then((text) => {
+    if (session.ended.aborted) return;
+    unstored.delete(field);
+    // Whoever has typed before they came has not seen them.
+    if (text === null || field in useWords.getState()) return;
     shared.set(field, text);
-    useWords.setState((typed) => ({ [field]: text, ...typed }));
+    useWords.setState({ [field]: text });
   });
   found.set(field, finding);
+  finding.catch(() => {
+    if (found.get(field) === finding) found.delete(field);
+  });
   return finding;
+}
+
+/** Resolves when the words of an earlier page are there, or cannot be read. */
+export async function findKeptWords(field: string): Promise<void> {
+  const session = currentSession();
+  if (session !== null) await findWords(field, session).catch(() => undefined);
 }
 
 /** Like `useState`, but the words outlive the component. Who has sent them writes an empty text. */

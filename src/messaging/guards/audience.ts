@@ -1,8 +1,10 @@
 import type { DialogType } from '@/contract/dialogs';
-import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { describeStorageFailure } from '@/crypto/identity/keyStorageFailure';
+import { findAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
 import { notVerified } from '@/messaging/send/sendError';
+import { isStorageRefused } from '@/storage/storageFailure';
 
 /** A conversation as the server tells who reads it. */
 export interface Audience {
@@ -18,6 +20,16 @@ function readersOf({ dialogType, peerUserId }: Audience): string | null {
   return isPositiveId(peerUserId) ? `direct:${peerUserId}` : null;
 }
 
+async function readersBefore(userId: number, name: string): Promise<string | null> {
+  try {
+    return await findAppSecret(userId, name);
+  } catch (error) {
+    // A device that can keep nothing can still send.
+    if (isStorageRefused(error)) return null;
+    throw notVerified(describeStorageFailure(error));
+  }
+}
+
 /**
  * Only the server says what a conversation is, and with whom. It could have a message to a contact sent in
  * the clear, by calling the conversation a channel, or sealed for a stranger of the same name. So what it said
@@ -27,9 +39,8 @@ async function hasSameReaders(userId: number, conversation: Audience): Promise<b
   const readers = readersOf(conversation);
   if (readers === null) return true;
   const name = `readers.${conversation.dialogId}`;
-  const known = await getAppSecret(userId, name);
+  const known = await readersBefore(userId, name);
   if (known !== null) return known === readers;
-  // A device that can keep nothing can still send.
   if (readers !== 'channel') await setAppSecret(userId, name, readers).catch(() => undefined);
   return true;
 }
