@@ -180,6 +180,11 @@ test('Saved Messages follows the account to its new keys', async () => {
   });
   unlock(newAlice);
   const { identity, userId } = newAlice;
+  const path = `/api/e2ee/prekeys/bundle/${userId}`;
+  await controlServer({ fault: { path, skip: 1, times: 1, kind: 'refuse', status: 503 } });
+  expect(await encryptOutgoingMessage(requestTo(newAlice, newAlice))).toMatchObject({
+    isUnanswered: true,
+  });
   for (const body of ['one', 'two', 'three']) {
     const result = await encryptOutgoingMessage({ ...requestTo(newAlice, newAlice), body });
     if (!result.ok) throw new Error(result.code);

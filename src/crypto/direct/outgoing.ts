@@ -148,14 +148,13 @@ async function encryptWithRatchet(
   } catch (error) {
     if (!(error instanceof IdentityChangedError)) return failureOf(error);
   }
-  const outcome = await acceptChangedIdentity(userId, peerUserId, keys);
-  if (outcome === 'SELF_IDENTITY_MISMATCH') return failure(outcome);
-  if (outcome === 'healed') {
-    try {
-      return { ok: true, envelope: await encrypt() };
-    } catch {
-      // The keys have changed once more.
-    }
+  try {
+    const outcome = await acceptChangedIdentity(userId, peerUserId, keys);
+    if (outcome === 'SELF_IDENTITY_MISMATCH') return failure(outcome);
+    if (outcome === 'healed') return { ok: true, envelope: await encrypt() };
+  } catch (error) {
+    if (isUnanswered(error)) return failureOf(error);
+    // The keys have changed once more.
   }
   return failure('IDENTITY_CHANGED');
 }
@@ -170,9 +169,12 @@ function failureCodeOf(error: unknown): OutgoingFailureCode {
   return isSessionOrRatchetError(error) ? 'SESSION_FAILED' : 'ENCRYPT_FAILED';
 }
 
+/** A busy server says nothing about anybody's keys. */
+const isUnanswered = (error: unknown) => isApiError(error) && error.isRetryable;
+
 function failureOf(error: unknown): OutgoingResult {
   const result = failure(failureCodeOf(error));
-  if (!isApiError(error) || !error.isRetryable) return result;
+  if (!isUnanswered(error)) return result;
   return {
     ...result,
     title: text('Message not delivered'),
@@ -193,7 +195,8 @@ async function acceptChangedIdentity(userId: number, peerUserId: number, keys: O
       kemIdentityKey: pqPublicKeyB64,
     });
     return 'healed';
-  } catch {
+  } catch (error) {
+    if (isUnanswered(error)) throw error;
     return 'SELF_IDENTITY_MISMATCH';
   }
 }

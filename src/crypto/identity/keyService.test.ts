@@ -193,6 +193,27 @@ test.each([
   await expect.poll(state).toMatchObject({ status: 'locked', canRestore: true, privateKey: null });
 });
 
+test.each([
+  ['a new device', 'status', 'GET', 'locked', loseStorage],
+  ['a new device', 'key-backup', 'GET', 'locked', loseStorage],
+  ['a newcomer', 'public-key', 'POST', 'unlocked', signIn],
+])('%s gets no alarm about keys from a server that is busy: %s', async (_, ...row) => {
+  const [path, method, outcome, begin] = row;
+  await resolveKeyState(user.id);
+  await begin();
+  state().clear();
+  const shown = new Set<string>();
+  const stop = useE2eeStore.subscribe(({ status }) => shown.add(status));
+  const wait = window.setTimeout;
+  const hurry = (run: TimerHandler, ms = 0) => wait(run, ms / 10);
+  vi.spyOn(window, 'setTimeout').mockImplementation(hurry as typeof wait);
+  await controlServer(e2ee(path, { method, times: 6 }));
+  await resolveKeyState(user.id);
+  vi.restoreAllMocks();
+  stop();
+  expect([...shown]).toEqual(['loading', outcome]);
+});
+
 test('a backup that the server has promised and does not show is asked for again', async () => {
   await resolveKeyState(user.id);
   await loseStorage();
@@ -300,7 +321,17 @@ test('a reset whose outcome is unknown is finished at the next start', async () 
   await expect(resetIdentity(user.id)).rejects.toMatchObject({ code: 'IDENTITY_UNFINISHED' });
   expect(state().error).not.toContain('Nothing was changed');
   network.mockRestore();
-  // Another try must not forget the keys that the server shows by now.
+  // Another try must not forget the keys that the server shows by now, nor overwrite what cannot be read.
+  const { get } = IDBObjectStore.prototype;
+  const storage = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(function (
+    this: IDBObjectStore,
+    key,
+  ) {
+    if (this.name !== vaultStores.appSecrets) return get.call(this, key);
+    throw new DOMException('Connection to the database is lost', 'UnknownError');
+  });
+  await expect(resetIdentity(user.id)).rejects.toThrow('Osmire could not open protected storage');
+  storage.mockRestore();
   await expect(resetIdentity(user.id)).rejects.toMatchObject({
     serverCode: 'E2EE_RECENTLY_ROTATED',
   });

@@ -1,4 +1,5 @@
 import { askAgain } from '@/api/askAgain';
+import { isApiError } from '@/api/errors';
 import type { E2eeStatus } from '@/contract/encryption';
 import { getE2eeStatus, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { invalidateAllPeers } from '@/crypto/protocol/envelopes/pairKeys';
@@ -47,7 +48,13 @@ import { tryLater } from './tryLater';
 /** Another tab has given the account its first identity while this one was about to. */
 class IdentityExistsError extends Error {}
 
+/** Without an answer of the server, which did not come, this device cannot tell what becomes of its keys. */
+class UnansweredError extends Error {}
+
 const SERVER_PATIENCE = 1000;
+/** So long people wait for their keys before they are told that the server does not answer. */
+const ALARM_AFTER = 30_000;
+const PAUSE = 3000;
 
 const running = new Map<number, Promise<void>>();
 
@@ -63,9 +70,12 @@ function joinResolution(userId: number, isShown: boolean): Promise<void> {
   let run = running.get(userId);
   if (run === undefined) {
     run = keyTurns
-      .run(userId, () => runKeyResolution(userId, isShown))
+      .run(userId, () => resolvePatiently(userId, isShown))
       .catch((error: unknown) => {
         console.warn('[E2EE] Key setup did not finish.', error);
+        // Keys that are in use already stay so.
+        if (useE2eeStore.getState().status === 'unlocked') return resolveLater(userId);
+        if (error instanceof UnansweredError) return fail(userId, error.message);
         const otherwise = text(
           "Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.",
         );
@@ -75,6 +85,25 @@ function joinResolution(userId: number, isShown: boolean): Promise<void> {
     running.set(userId, run);
   }
   return run;
+}
+
+function mayPass(error: unknown): boolean {
+  if (error instanceof UnfinishedIdentityError) return mayPass(error.cause);
+  return error instanceof UnansweredError || (isApiError(error) && error.isRetryable);
+}
+
+/** The alarm about keys is for what does not pass by itself: a busy server has done nothing to them. */
+async function resolvePatiently(userId: number, isShown: boolean): Promise<void> {
+  const begun = performance.now();
+  for (let isFirst = true; ; isFirst = false) {
+    try {
+      return await runKeyResolution(userId, isShown && isFirst);
+    } catch (error) {
+      const isOver = !navigator.onLine || performance.now() - begun > ALARM_AFTER;
+      if (isOver || !mayPass(error) || !isSignedIn(userId)) throw error;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    }
+  }
 }
 
 /** What could not be found out is asked again, and nothing goes from the screen meanwhile. */
@@ -130,17 +159,14 @@ async function askForRecoveryKey(
     ...noKeys,
     status: shown === 'unlocked' ? 'loading' : shown,
   }));
-  const canRestore = await hasReadableBackup(status);
-  if (!isSignedIn(userId)) return;
-  if (canRestore !== null) useE2eeStore.getState().setLocked(publicKeyB64, canRestore);
-  else {
-    fail(
-      userId,
-      text(
-        'Osmire could not read your encrypted key backup. Nothing was reset; retry when the connection is stable.',
-      ),
-    );
-  }
+  const unread = text(
+    'Osmire could not read your encrypted key backup. Nothing was reset; retry when the connection is stable.',
+  );
+  const canRestore = await hasReadableBackup(status).catch(() => {
+    throw new UnansweredError(unread);
+  });
+  if (canRestore === null) fail(userId, unread);
+  else if (isSignedIn(userId)) useE2eeStore.getState().setLocked(publicKeyB64, canRestore);
 }
 
 async function openStorage(userId: number): Promise<AccountIdentity | null> {
@@ -266,13 +292,11 @@ async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys):
 
 async function resolveWithoutIdentity(userId: number, status: E2eeStatus | null): Promise<void> {
   if (status === null) {
-    fail(
-      userId,
+    throw new UnansweredError(
       text(
         'Osmire could not verify your encryption state. Your keys were not changed. Check your connection and retry.',
       ),
     );
-    return;
   }
   if (status.hasBackup || status.hasPublicKey) {
     await askForRecoveryKey(userId, null, status);

@@ -19,12 +19,12 @@ export async function readServerKeys(userId: number): Promise<ServerKeys> {
   return { status, published };
 }
 
-/** Whether the account has a backup that this device can read; null where the server does not say. */
+/** Whether the account has a backup that this device can read; null where the server contradicts itself. */
 export async function hasReadableBackup({ hasBackup }: E2eeStatus): Promise<boolean | null> {
   if (!hasBackup) return false;
-  const backup = await askAgain(getKeyBackup).catch(() => null);
+  const backup = await askAgain(getKeyBackup);
   // It has just said that there is one.
-  if (!backup?.hasBackup) return null;
+  if (!backup.hasBackup) return null;
   return isReadableBackupFormat(backup.formatVersion);
 }
 
