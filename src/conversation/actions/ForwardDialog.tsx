@@ -14,6 +14,7 @@ import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TextInput } from '@/ui/forms/TextInput';
 import { SearchIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { type ForwardItem, forwardMessages } from './forwardMessages';
@@ -44,7 +45,10 @@ function ConversationPicker({ open, items, onClose }: ForwardDialogProps) {
   async function forwardTo(dialog: DialogSummary, name: string) {
     if (busyId !== null) return;
     setBusyId(dialog.dialogId);
-    const count = await forwardMessages(items, dialog);
+    let count = 0;
+    await attempt('Message not delivered', async () => {
+      count = await forwardMessages(items, dialog);
+    });
     setBusyId(null);
     if (count === 0) return;
     toast.success(

@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { getDialog } from '@/messaging/api/dialogs';
@@ -31,8 +32,8 @@ export async function sendTargetOf(
   const { peerId, peerPublicKey, peerPqPublicKey } = getDialogDisplayInfo(dialog);
   const known = { dialogId, dialogType, peerUserId: peerId, peerPublicKey, peerPqPublicKey };
   if (dialogType !== 'direct' || (peerPublicKey && peerPqPublicKey)) return known;
-  const detail = await getDialog(dialogId).catch(() => null);
-  const person = detail?.participants?.find(({ userId }) => (userId === myId) === savedMessages);
+  const detail = await askAgain(() => getDialog(dialogId));
+  const person = detail.participants?.find(({ userId }) => (userId === myId) === savedMessages);
   return {
     ...known,
     peerUserId: person?.userId ?? null,

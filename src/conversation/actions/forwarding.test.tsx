@@ -14,6 +14,7 @@ import { meetPeople, notices, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
 import { holdRequests } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { ForwardDialog } from './ForwardDialog';
 
 let ada: Person;
@@ -72,6 +73,31 @@ test('messages go on in their order, with the origin that was sealed with them',
     ['first', { id: 8, senderUsername: 'ada' }],
     ['second', forwardedFrom],
   ]);
+});
+
+test('whom the list does not know yet has not failed to set up encryption', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const dialogs = (await getDialogs()).filter((dialog) => dialog.dialogId === dialogId);
+  for (const { participant } of dialogs) if (participant) participant.publicKey = null;
+  queryClient.setQueryData(queryKeys.dialogs, dialogs);
+  const path = `/api/chat/dialogs/${dialogId}`;
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <ForwardDialog
+          open
+          onClose={() => undefined}
+          items={[{ message: testMessage({ id: 8 }), text: 'hello' }]}
+        />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 400 } });
+  notices.length = 0;
+  await page.getByRole('button', { name: bea.username }).click();
+  await expect.poll(() => notices).toEqual([expect.stringContaining('Message not delivered')]);
+  await page.getByRole('button', { name: bea.username }).click();
+  await expect.poll(() => notices.at(-1)).toContain(`Forwarded to ${bea.username}`);
 });
 
 const Place = () => <output>{useLocation().pathname}</output>;

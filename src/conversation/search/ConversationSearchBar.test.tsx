@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { getMessages } from '@/messaging/api/messages';
 import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
-import { addTestMessages, createTestDialog } from '@/testing/conversations';
+import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person } from '@/testing/people';
@@ -60,4 +60,18 @@ test('words that this device has never read are found, and read only once', asyn
   await expect.element(page.getByText('1 / 1')).toBeVisible();
   await expect.element(page.getByRole('status', { name: 'Loading' })).not.toBeInTheDocument();
   expect(pagesAsked()).toBe(0);
+});
+
+test('in a channel, a search that fails has not found nothing', async () => {
+  const dialogId = await createTestChannel([ada.userId]);
+  await addTestMessages(dialogId, ada.userId, ['The lantern is in the shed']);
+  await controlServer({ fault: { path: '/api/search', times: 99, kind: 'refuse', status: 400 } });
+  await render(
+    <ConversationSearchBar dialogId={dialogId} isEncrypted={false} onClose={() => undefined} />,
+  );
+  await page.getByRole('searchbox').fill('lantern');
+  await expect.element(page.getByText('No results so far')).toBeVisible();
+  await controlServer({ clear: true });
+  sendPageEvent('osmire:connected');
+  await expect.element(page.getByText('1 / 1')).toBeVisible();
 });

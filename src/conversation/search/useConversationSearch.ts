@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { askAgain } from '@/api/askAgain';
 import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { readDialogPlaintexts } from '@/crypto/vault/plaintextStore';
@@ -73,33 +74,38 @@ function useWholeHistory(dialogId: number, index: TextIndex, wanted: boolean): P
 interface ServerMatches {
   ids: readonly number[];
   isSearching: boolean;
+  hasFailed: boolean;
 }
 
-const noMatches: ServerMatches = { ids: [], isSearching: false };
+const noMatches: ServerMatches = { ids: [], isSearching: false, hasFailed: false };
 
 /** What the server finds where it can read the messages anyway. */
 function useServerMatches(dialogId: number, query: string, isEncrypted: boolean): ServerMatches {
   const [state, setState] = useState(noMatches);
   const wanted = query.trim();
   const isWanted = !isEncrypted && wanted.length >= SHORTEST_QUERY;
+  const [retries, setRetries] = useState(0);
+  useRetry(state.hasFailed, () => setRetries(retries + 1));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what has failed is asked once more
   useEffect(() => {
     if (!isWanted) {
       setState(noMatches);
       return;
     }
-    setState(({ ids }) => ({ ids, isSearching: true }));
+    setState(({ ids }) => ({ ids, isSearching: true, hasFailed: false }));
     const change = new AbortController();
     const timer = setTimeout(async () => {
-      const found = await searchDialogMessages(dialogId, wanted, change.signal).catch(() => []);
+      const search = () => searchDialogMessages(dialogId, wanted, change.signal);
+      const found = await askAgain(search).catch(() => null);
       if (change.signal.aborted) return;
-      const ids = found.filter(({ isDeleted }) => !isDeleted).map(({ id }) => id);
-      setState({ ids, isSearching: false });
+      const ids = (found ?? []).filter(({ isDeleted }) => !isDeleted).map(({ id }) => id);
+      setState({ ids, isSearching: false, hasFailed: found === null });
     }, TYPING_PAUSE_MS);
     return () => {
       clearTimeout(timer);
       change.abort();
     };
-  }, [dialogId, wanted, isWanted]);
+  }, [dialogId, wanted, isWanted, retries]);
   return state;
 }
 
@@ -112,7 +118,7 @@ export function useConversationSearch(dialogId: number, query: string, isEncrypt
   const canOpen = useE2eeStore(({ status }) => status === 'unlocked');
   const isSearched = isEncrypted && query.trim().length >= SHORTEST_QUERY;
   const progress = useWholeHistory(dialogId, index, isSearched && canOpen && !isReading);
-  const { ids: serverIds, isSearching } = useServerMatches(dialogId, query, isEncrypted);
+  const { ids: serverIds, isSearching, hasFailed } = useServerMatches(dialogId, query, isEncrypted);
   const conversation = useMessageStore(({ byDialog }) => byDialog[dialogId]) ?? emptyDialogEntry;
   const hidden = useHiddenMessagesStore((state) => state.hidden);
   // The index is filled further; how much it holds says whether it is another one.
@@ -132,6 +138,6 @@ export function useConversationSearch(dialogId: number, query: string, isEncrypt
     isSearching: isSearching || (isReading && results.length === 0),
     isReadingOn: isReading || (isSearched && canOpen && progress === 'reading'),
     /** There may be more that nobody can look for at the moment. */
-    isPartial: isSearched && progress !== 'read',
+    isPartial: hasFailed || (isSearched && progress !== 'read'),
   };
 }

@@ -119,6 +119,11 @@ test('failures are told apart', async () => {
     await controlServer({ fault: { path, method, times: 1, kind: 'refuse', status, code } });
     expect(await publish([me, BEA]), `${method} ${status}`).toMatchObject({ reason });
   }
+  const storage = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
+    throw new DOMException('Connection to the database is lost', 'UnknownError');
+  });
+  expect(await publish([me, BEA]), 'storage').toMatchObject({ reason: 'error' });
+  storage.mockRestore();
   expect(await publish([BEA], [BEA])).toEqual({ published: true, epoch: 2 });
   const stranger = await registerPerson();
   expect(

@@ -3,7 +3,7 @@ import { isApiError } from '@/api/errors';
 import { signingTime } from '@/api/serverTime';
 import type { GroupStateEntry } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
-import { loadIdentity } from '@/crypto/identity/keystore';
+import { type AccountIdentity, loadIdentity } from '@/crypto/identity/keystore';
 import {
   encodeGroupState,
   GENESIS_PREV,
@@ -120,10 +120,11 @@ async function publishNext(
   wanted: WantedMembership,
   history?: readonly SignedGroupState[],
 ): Promise<PublishResult> {
-  const identity = await loadIdentity(userId).catch(() => undefined);
-  if (!identity?.signingJwk) return refused('no_identity');
+  let identity: AccountIdentity | undefined;
   let previous: GroupMembershipState | null;
   try {
+    identity = await loadIdentity(userId);
+    if (!identity?.signingJwk) return refused('no_identity');
     previous = (history ?? (await readHistory(userId, dialogId))).at(-1)?.state ?? null;
   } catch (error) {
     return failed(error);

@@ -84,7 +84,16 @@ test('a group is open only once an admin has made it public and open to all', as
     [() => changeJoinPolicy(ada.userId, group, 'open'), true],
     [() => changeGroupInfo(ada.userId, group, { isPublic: false }), false],
   ];
+  const fault = {
+    path: '/api/chat/',
+    method: 'GET',
+    times: 1,
+    kind: 'refuse',
+    status: 503,
+  } as const;
   for (const [place, [save, expected]] of steps.entries()) {
+    // One failed request closes no group to those who may join it.
+    await controlServer({ fault });
     await save();
     expect(await isOpen(), `after step ${place + 1}`).toBe(expected);
   }

@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
 import type { DialogInfoChange } from '@/contract/dialogs';
 import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
@@ -58,8 +59,8 @@ function noteAccess(userId: number, dialogId: number, isOpen: boolean): Promise<
 
 export async function changeJoinPolicy(userId: number, dialogId: number, joinPolicy: JoinPolicy) {
   await updateGroupSettings(dialogId, { joinPolicy });
-  const isPublic = async () => (await getDialog(dialogId).catch(() => null))?.isPublic === true;
-  await noteAccess(userId, dialogId, joinPolicy === 'open' && (await isPublic()));
+  const read = () => askAgain(() => getDialog(dialogId)).catch(() => null);
+  await noteAccess(userId, dialogId, joinPolicy === 'open' && (await read())?.isPublic === true);
 }
 
 /** Changes what a group or channel tells of itself; whatever is absent stays as it is. */
@@ -67,7 +68,7 @@ export async function changeGroupInfo(userId: number, dialogId: number, change: 
   await updateDialogInfo(dialogId, change);
   if (change.isPublic === undefined) return;
   const isForAll = async () => {
-    const roster = await getGroupRoster(dialogId).catch(() => []);
+    const roster = await askAgain(() => getGroupRoster(dialogId)).catch(() => []);
     return !Array.isArray(roster) && roster.settings.joinPolicy === 'open';
   };
   await noteAccess(userId, dialogId, change.isPublic && (await isForAll()));
