@@ -5,7 +5,7 @@ import { resolveKeyState } from '@/crypto/identity/keyService';
 import { getPrekeyStatus } from '@/crypto/keyServer';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { connect, part } from '@/testing/device';
-import { whenQuiet } from '@/testing/network';
+import { requestLog, whenQuiet } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -64,7 +64,12 @@ test('who only lacks fresh keys is told nothing', async () => {
   await resolveKeyState(user.id);
   await connect();
   await passMinutes(10);
+  requestLog.length = 0;
+  await passMinutes(60);
   expect(notices).toEqual([]);
+  // Nor is the server asked each minute what it has said already.
+  const questions = requestLog.filter((line) => line === 'GET /api/e2ee/prekeys/status');
+  expect(questions.length).toBeLessThan(20);
 });
 
 test('a page that began without the server publishes once it is connected', async () => {

@@ -61,7 +61,10 @@ export function keepPrekeys(signal: AbortSignal): void {
     }
     cutOffSince ??= Date.now();
     const isTime = Date.now() - cutOffSince >= PATIENCE && document.visibilityState === 'visible';
-    if (isTold || !isTime || (await isReachable(userId)) || session.ended.aborted) return;
+    if (isTold || !isTime) return;
+    // Until the same time has passed again, there is nothing new to hear.
+    cutOffSince = Date.now();
+    if ((await isReachable(userId)) || session.ended.aborted) return;
     isTold = true;
     toast.error(
       'Nobody can start a new chat with you yet',
