@@ -3,12 +3,18 @@ import { persist } from 'zustand/middleware';
 import { type IdMap, sameIds, toIdMap, withId, withoutId } from '@/lib/idMap';
 import { patchState, storedFields, storedState } from '@/lib/storedState';
 
-interface ChatPrefs {
+/** What all devices of the account choose together. */
+export interface SharedChoices {
   muted: IdMap;
   archived: IdMap;
   notifPreviews: boolean;
   /** Epoch milliseconds until which nothing may ring. */
   dndUntil: number | null;
+}
+
+interface ChatPrefs extends SharedChoices {
+  /** What the server had of them when this device last heard of it: by that, its own changes are known. */
+  heard: Partial<SharedChoices>;
   enterSends: boolean;
   shareTyping: boolean;
   sendReadReceipts: boolean;
@@ -41,6 +47,7 @@ const defaults: ChatPrefs = {
   archived: {},
   notifPreviews: true,
   dndUntil: null,
+  heard: {},
   enterSends: false,
   shareTyping: true,
   sendReadReceipts: true,

@@ -214,9 +214,10 @@ test('what is muted before the settings are in step with the account reaches it'
   await page.getByRole('link', { name: /News/ }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Mute' }).click();
   const stop = keepNotificationSettings(me);
-  const mutedThere = async () => (await getPreferences()).notifications?.mutedDialogIds;
-  await expect.poll(mutedThere).toEqual([news]);
-  expect(Object.keys(useChatPrefsStore.getState().muted)).toEqual([String(news)]);
+  const mutedThere = async () => (await getPreferences()).notifications?.mutedDialogIds?.sort();
+  await expect.poll(mutedThere).toEqual([sport, news].sort());
+  const { muted } = useChatPrefsStore.getState();
+  expect(muted).toEqual({ [sport]: true, [news]: true });
   stop();
 });
 

@@ -46,6 +46,16 @@ export function isReceivingSettings(): boolean {
   return isReceiving;
 }
 
+/** What `change` does comes from the server, and does not go back there. */
+export function asReceived<Result>(change: () => Result): Result {
+  isReceiving = true;
+  try {
+    return change();
+  } finally {
+    isReceiving = false;
+  }
+}
+
 /** What the server has by now. A change of this device that is on its way there counts more. */
 export function receiveSettings(preferences: Preferences): void {
   queryClient.setQueryData(queryKeys.preferences, preferences);
@@ -86,14 +96,8 @@ export function keepInStep(settings: SyncedSettings): () => void {
     if (state === 'ready') timer = setTimeout(pushNow, pushDelay);
   }
 
-  function takeOver(preferences: Preferences): boolean {
-    isReceiving = true;
-    try {
-      return receive(preferences, hasOwnChanges);
-    } finally {
-      isReceiving = false;
-    }
-  }
+  const takeOver = (preferences: Preferences) =>
+    asReceived(() => receive(preferences, hasOwnChanges));
 
   function start(preferences: Preferences): void {
     if (state !== 'stopped' && takeOver(preferences)) hasOwnChanges = true;

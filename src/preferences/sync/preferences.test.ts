@@ -152,6 +152,28 @@ test('a mute that could not reach the server is not undone by what the server ha
   expect(mutedHere()).toEqual([3]);
 });
 
+test('what two devices mute, archive or release stays so on both', async () => {
+  await updatePreferences({
+    notifications: { mutedDialogIds: [1, 2], previews: true, updatedAt: 1 },
+    chat: { archivedDialogIds: [5], updatedAt: 1 },
+  });
+  stops.push(keepNotificationSettings(userId));
+  await expect.poll(mutedHere).toEqual([1, 2]);
+  // The news of it are still on their way.
+  await updatePreferences({
+    notifications: { mutedDialogIds: [2, 3], previews: false, updatedAt: Date.now() + 60_000 },
+  });
+  prefs.getState().toggleArchive(6);
+  prefs.getState().toggleMute(2);
+  const there = async () => {
+    const { notifications, chat } = await getPreferences();
+    return [notifications?.mutedDialogIds, notifications?.previews, chat?.archivedDialogIds];
+  };
+  await expect.poll(there).toEqual([[3], false, [5, 6]]);
+  await expect.poll(mutedHere).toEqual([3]);
+  expect(prefs.getState()).toMatchObject({ notifPreviews: false, archived: { 5: true, 6: true } });
+});
+
 test('what was changed just before the page closed still reaches the account', async () => {
   const keep = [keepNotificationSettings, keepAppearance];
   const first = keep.map((each) => each(userId));
