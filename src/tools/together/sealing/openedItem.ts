@@ -1,4 +1,5 @@
 import { skipToken, useQuery } from '@tanstack/react-query';
+import { isApiError } from '@/api/errors';
 import type { TogetherItem } from '@/contract/together';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
@@ -61,6 +62,6 @@ export function useTogetherOpened(item: TogetherItem | null | undefined) {
     queryFn: canOpen ? () => openTogetherItem(item) : skipToken,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: KEPT_UNSEEN,
-    retry: false,
+    retry: (failures, error) => failures < 2 && isApiError(error) && error.isRetryable,
   });
 }
