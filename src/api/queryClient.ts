@@ -4,11 +4,11 @@ import {
   QueryClient,
 } from '@tanstack/react-query';
 import { isApiError } from './errors';
-import type { SingleKey } from './queryKeys';
+import type { Single, SingleKey } from './queryKeys';
 
 interface SharedQueryClient extends QueryClient {
-  invalidateQueries(
-    filters?: InvalidateQueryFilters & { queryKey?: SingleKey },
+  invalidateQueries<const Filters extends InvalidateQueryFilters & { queryKey?: SingleKey }>(
+    filters?: Filters & { queryKey?: Single<Filters['queryKey']> },
     options?: InvalidateOptions,
   ): Promise<void>;
 }

@@ -27,6 +27,12 @@ const personKey = <Data>(...parts: QueryKey) =>
   key<Data>(...parts) as DataTag<QueryKey, Data> & RefreshedBy<'personChanged'>;
 /** The key of something that stands under no other. */
 export type SingleKey = QueryKey & { readonly refreshedBy?: never };
+/** Holds a key that is written out, such as `['dialog']`, to the same: `Key & Single<Key>`. */
+export type Single<Key> = Key extends readonly ['dialog' | 'dialogs', ...unknown[]]
+  ? RefreshedBy<'dialogChanged'>
+  : Key extends readonly ['contacts' | 'profile', ...unknown[]]
+    ? RefreshedBy<'personChanged'>
+    : unknown;
 
 /** The keys of the query cache that modules share. Invalidating a shorter key reaches all longer ones that begin with it. */
 export const queryKeys = {

@@ -13,8 +13,8 @@ import {
   useIdentityChangeStore,
 } from '@/crypto/identity/identityChangeStore';
 import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
-import { refreshPeerKeys } from '@/crypto/verification/peerVerification';
 import { translate, useLanguage } from '@/i18n/translate';
+import { refreshPeerKeys } from '@/messaging/api/dialogChanged';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { ShieldAlertIcon } from '@/ui/icons';

@@ -9,9 +9,9 @@ import {
   confirmComparedKeys,
   type PeerVerification,
   readPeerVerification,
-  refreshPeerKeys,
 } from '@/crypto/verification/peerVerification';
 import { translate, useLanguage } from '@/i18n/translate';
+import { refreshPeerKeys } from '@/messaging/api/dialogChanged';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';

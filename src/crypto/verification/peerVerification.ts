@@ -1,4 +1,3 @@
-import { queryClient } from '@/api/queryClient';
 import {
   checkPeerIdentity,
   getPeerIdentityPin,
@@ -38,12 +37,4 @@ export async function confirmComparedKeys(
   await markPeerVerified(myUserId, peerUserId);
   // Everything that shows whether somebody is verified reads it anew.
   sendPageEvent('osmire:e2ee-epoch-changed');
-}
-
-/** Conversations and groups show the peer's keys as the server gives them now. */
-export function refreshPeerKeys(): Promise<unknown> {
-  return Promise.all([
-    queryClient.invalidateQueries({ queryKey: ['e2ee'] }),
-    queryClient.invalidateQueries({ queryKey: ['dialog'] }),
-  ]);
 }

@@ -5,6 +5,8 @@ import type { DialogDetail } from '@/contract/dialogs';
 import { refreshNow, refreshQueries } from './refreshQueries';
 
 const list: QueryKey = queryKeys.dialogs;
+/** What the app keeps of all conversations, apart from their list. */
+const details: QueryKey = ['dialog'];
 
 /** All that the app keeps of one conversation, apart from its row in the list. */
 const entriesOf = (dialogId: number): QueryKey[] => [
@@ -48,6 +50,17 @@ export function dialogChanged(dialogId: number, change: KnownChange = {}): Promi
 export function refreshDialog(dialogId: number, change: KnownChange = {}): void {
   show(dialogId, change);
   refreshQueries(list, ...entriesOf(dialogId));
+}
+
+/** For news that name no conversation. */
+export const refreshDialogDetails = (): void => refreshQueries(details);
+
+/** Conversations and groups show the peer's keys as the server gives them now. */
+export function refreshPeerKeys(): Promise<unknown> {
+  return Promise.all([
+    queryClient.invalidateQueries({ queryKey: ['e2ee'] }),
+    queryClient.invalidateQueries({ queryKey: details }),
+  ]);
 }
 
 /** The conversation is gone, or no longer for this account. Where it is on the screen, the server says so. */

@@ -1,7 +1,7 @@
 import { hashKey, type QueryKey } from '@tanstack/react-query';
 import { type ApiErrorCode, isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
-import type { SingleKey } from '@/api/queryKeys';
+import type { Single, SingleKey } from '@/api/queryKeys';
 import { settledWithin } from '@/lib/settledWithin';
 
 /** One change reaches the page as several events within a few milliseconds. */
@@ -12,6 +12,10 @@ const INTERVAL_MS = 1000;
 const LONGEST_READING_MS = 60_000;
 /** So long somebody waits to see what has come of their press. The list of conversations may take a minute. */
 const PATIENCE_MS = 3000;
+
+type SingleKeys<Keys extends readonly SingleKey[]> = Keys & {
+  [Place in keyof Keys]: Single<Keys[Place]>;
+};
 
 const changed = new Map<string, QueryKey>();
 /** What `refreshNow` is about to read. */
@@ -40,7 +44,9 @@ function refresh(): void {
 }
 
 /** What the server has changed counts as stale from now on; what is on screen is read again in a moment. */
-export function refreshQueries(...changedKeys: SingleKey[]): void {
+export function refreshQueries<const Keys extends readonly SingleKey[]>(
+  ...changedKeys: SingleKeys<Keys>
+): void {
   for (const queryKey of changedKeys) {
     const name = hashKey(queryKey);
     if (changed.has(name) || awaited.has(name)) continue;
@@ -61,7 +67,9 @@ async function readSoon(queryKey: SingleKey, name: string): Promise<void> {
  * same moment, as do other changes of that press, and cost no second reading. Settles when all of it has been read
  * again, or takes too long to wait for.
  */
-export async function refreshNow(...changedKeys: SingleKey[]): Promise<void> {
+export async function refreshNow<const Keys extends readonly SingleKey[]>(
+  ...changedKeys: SingleKeys<Keys>
+): Promise<void> {
   const readings = changedKeys.map((queryKey) => {
     const name = hashKey(queryKey);
     changed.delete(name);

@@ -7,7 +7,11 @@ import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { invalidateAllPeers } from '@/crypto/protocol/envelopes/pairKeys';
 import { translate } from '@/i18n/translate';
-import { refreshDialog, refreshDialogList } from '@/messaging/api/dialogChanged';
+import {
+  refreshDialog,
+  refreshDialogDetails,
+  refreshDialogList,
+} from '@/messaging/api/dialogChanged';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { currentUserId } from '@/session/authStore';
@@ -25,7 +29,7 @@ function handleDialogChange(dialog?: DialogReference): void {
     return;
   }
   refreshDialogList();
-  refreshQueries(['dialog']);
+  refreshDialogDetails();
 }
 
 function announceSecurityChange(security: DialogSecurity): void {
@@ -75,7 +79,8 @@ function handleGroupMembershipChanged(change: MembershipChange): void {
 function handlePeerKeyRotated(rotation: KeyRotation): void {
   const { userId, username, keyVersion, newPublicKey, newPqPublicKey, newSigningKey } = rotation;
   invalidateAllPeers();
-  refreshQueries(['dialog'], ['e2ee']);
+  refreshDialogDetails();
+  refreshQueries(['e2ee']);
   const me = currentUserId();
   if (me === null || userId === me) return;
   const observed = {
