@@ -9,7 +9,7 @@ import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
 import { findBarriers } from '@/testing/findBarriers';
-import { requestLog } from '@/testing/network';
+import { requestLog, whenQuiet } from '@/testing/network';
 import { actAs, registerPerson } from '@/testing/people';
 import { createReminder } from '@/tools/reminders/reminderService';
 import { DueRemindersNotice } from './DueRemindersNotice';
@@ -30,8 +30,27 @@ class FakeNotification {
   }
 }
 
+const wait = window.setTimeout.bind(window);
+/** What becomes of a timer of so many milliseconds. */
+const timers = new Map<number, (run: () => void) => number>();
+/** How often a tab has looked, and then waited for the next time. */
+let looks = 0;
+function setTimer(run: () => void, ms = 0): number {
+  if (run.name === 'look') looks += 1;
+  return timers.get(ms)?.(run) ?? wait(run, ms);
+}
+/** Resolves when the tabs have looked since they were last woken, and have nothing more to do. */
+async function rested(): Promise<void> {
+  let seen: number;
+  do {
+    seen = looks;
+    await whenQuiet();
+  } while (looks === 0 || looks !== seen);
+}
+
 let tabs = new AbortController();
 function openTab(): void {
+  looks = 0;
   const session = currentSession();
   if (session === null) throw new Error('Nobody is signed in.');
   watchDueReminders(session, tabs.signal);
@@ -50,9 +69,9 @@ const make = (title: string) => createReminder({ title, dueAt: inTime(30_000) })
 /** Before the list is read again by itself. */
 function wake(after = 40_000): void {
   later += after;
+  looks = 0;
   document.dispatchEvent(new Event('visibilitychange'));
 }
-const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
 const told = () => useDueReminders.getState().due.map(({ title }) => title);
 
 beforeEach(async () => {
@@ -63,6 +82,8 @@ beforeEach(async () => {
   vi.stubGlobal('Notification', FakeNotification);
   later = 0;
   vi.spyOn(Date, 'now').mockImplementation(() => now() + later);
+  timers.clear();
+  vi.spyOn(window, 'setTimeout').mockImplementation(setTimer as typeof setTimeout);
 });
 afterEach(() => {
   closeTabs();
@@ -72,9 +93,10 @@ afterEach(() => {
 
 test('a reminder is told at its minute', async () => {
   openTab();
-  await createReminder({ title: 'Buy gas', dueAt: inTime(2000) });
-  expect(told()).toEqual([]);
-  await expect.poll(told, { timeout: 5000 }).toEqual(['Buy gas']);
+  const minute = Math.ceil(Date.now() / 1000 + 2) * 1000;
+  await createReminder({ title: 'Buy gas', dueAt: new Date(minute).toISOString() });
+  await expect.poll(told).toEqual(['Buy gas']);
+  expect(Date.now()).toBeGreaterThanOrEqual(minute);
 });
 
 test('one of several tabs tells, and the next start tells again what nobody has seen', async () => {
@@ -83,7 +105,7 @@ test('one of several tabs tells, and the next start tells again what nobody has 
   await make('Buy gas');
   wake();
   await expect.poll(told).toEqual(['Buy gas']);
-  await pause();
+  await rested();
   expect(told()).toEqual(['Buy gas']);
   expect(FakeNotification.shown).toEqual([]);
 
@@ -108,7 +130,7 @@ test('a clock that was ahead has told too early, so it tells again', async () =>
   await expect.poll(told).toEqual(['Buy gas']);
   dismissDueReminders();
   wake(-3 * HOUR);
-  await pause();
+  await rested();
   expect(told()).toEqual([]);
   wake(3 * HOUR);
   await expect.poll(told).toEqual(['Buy gas']);
@@ -129,7 +151,7 @@ test('whoever leaves without having seen it is told by the system, and each time
   closeTabs();
   visibility.mockReturnValue('visible');
   openTab();
-  await pause();
+  await rested();
   expect(told()).toEqual([]);
 });
 
@@ -139,13 +161,20 @@ test('whoever changes tabs without having seen it is told in the other one', asy
   await make('Buy gas');
   wake();
   await expect.poll(told).toEqual(['Buy gas']);
+  const change = new Promise<() => void>((resolve) => {
+    timers.set(500, (run) => {
+      resolve(run);
+      return 1;
+    });
+  });
   visibility.mockReturnValue('hidden');
   wake(0);
-  await pause();
+  const goOn = await change;
   visibility.mockReturnValue('visible');
   const other = new AbortController();
   shareVisibility(other.signal);
   visibility.mockReturnValue('hidden');
+  goOn();
   await expect.poll(told).toEqual([]);
   other.abort();
   expect(FakeNotification.shown).toEqual([]);
@@ -167,7 +196,7 @@ test('during "Do Not Disturb" it waits for the end', async () => {
   openTab();
   await make('Buy gas');
   wake();
-  await pause();
+  await rested();
   expect(told()).toEqual([]);
   wake(2 * HOUR);
   await expect.poll(told).toEqual(['Buy gas']);
@@ -196,10 +225,10 @@ test('where the system may not tell, it asks for nothing and waits for somebody 
   Reflect.deleteProperty(window, 'Notification');
   openTab();
   await make('Buy gas');
-  await pause();
+  await rested();
   requestLog.length = 0;
   wake(HOUR);
-  await pause();
+  await rested();
   expect(told()).toEqual([]);
   expect(requestLog).toEqual([]);
   visibility.mockReturnValue('visible');
@@ -227,9 +256,8 @@ test('what came due while the app was closed is one notice, which leads to the r
 });
 
 test('its notice waits for somebody to be there, and is out of their way soon', async () => {
-  const wait = window.setTimeout;
-  const hurry = (run: TimerHandler, ms?: number) => wait(run, ms === 2000 ? 50 : ms);
-  vi.spyOn(window, 'setTimeout').mockImplementation(hurry as typeof wait);
+  const glance = vi.fn((run: () => void) => wait(run, 50));
+  timers.set(2000, glance);
   await render(
     <MemoryRouter>
       <h1>Osmire</h1>
@@ -238,9 +266,8 @@ test('its notice waits for somebody to be there, and is out of their way soon', 
   );
   await make('Buy gas');
   wake();
-  await expect.poll(told).toEqual(['Buy gas']);
-  await pause();
-  expect(told()).toEqual(['Buy gas']);
+  await expect.element(page.getByRole('link', { name: 'Buy gas' })).toBeVisible();
+  expect(glance).not.toHaveBeenCalled();
   await page.getByRole('heading').click();
   await expect.poll(told).toEqual([]);
 });
