@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { withUnreadable } from '@/testing/disk';
 import { vaultRequest, vaultStores } from './localVault';
 import { sealedStore } from './sealedStore';
 
@@ -42,11 +43,7 @@ test('a damaged row is an error for who asks for it, and a gap among the others'
 test('what a device cannot read for a moment is not taken for damaged, nor for absent', async () => {
   await notes.write({ userId: 7, dialogId: 1 }, { text: 'hi' });
   const read = () => notes.readSound({ userId: 7, dialogId: 1 });
-  vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
-    throw new DOMException('Connection to the database is lost', 'UnknownError');
-  });
-  await expect(read()).rejects.toThrow('is lost');
-  vi.restoreAllMocks();
+  await expect(withUnreadable(vaultStores.composerDrafts, read)).rejects.toThrow('is lost');
   expect(await read()).toEqual({ text: 'hi' });
 });
 

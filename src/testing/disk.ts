@@ -1,4 +1,9 @@
-import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
+import {
+  type VaultStoreName,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from '@/storage/localVault';
 
 /** What was written without taking it to the disk, by its stores: a power cut brings the rows before back. */
 const inDanger = new Set<string>();
@@ -69,5 +74,22 @@ export async function withFullDisk<Result>(work: () => Promise<Result>): Promise
     return await work();
   } finally {
     IDBObjectStore.prototype.put = put;
+  }
+}
+
+/** Does `work` while the browser can read nothing from this store. */
+export async function withUnreadable<Result>(
+  store: VaultStoreName,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const { get } = IDBObjectStore.prototype;
+  IDBObjectStore.prototype.get = function (key) {
+    if (this.name !== store) return get.call(this, key);
+    throw new DOMException('Connection to the database is lost', 'UnknownError');
+  };
+  try {
+    return await work();
+  } finally {
+    IDBObjectStore.prototype.get = get;
   }
 }

@@ -1,5 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { vaultStores } from '@/storage/localVault';
 import { createTestGroup } from '@/testing/conversations';
+import { withUnreadable } from '@/testing/disk';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
@@ -119,11 +121,8 @@ test('failures are told apart', async () => {
     await controlServer({ fault: { path, method, times: 1, kind: 'refuse', status, code } });
     expect(await publish([me, BEA]), `${method} ${status}`).toMatchObject({ reason });
   }
-  const storage = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
-    throw new DOMException('Connection to the database is lost', 'UnknownError');
-  });
-  expect(await publish([me, BEA]), 'storage').toMatchObject({ reason: 'error' });
-  storage.mockRestore();
+  const unread = await withUnreadable(vaultStores.identities, () => publish([me, BEA]));
+  expect(unread).toMatchObject({ reason: 'error' });
   expect(await publish([BEA], [BEA])).toEqual({ published: true, epoch: 2 });
   const stranger = await registerPerson();
   expect(

@@ -15,7 +15,7 @@ import { normalizePublicKeyText } from '@/crypto/protocol/publicIdentity';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
-import { withFullDisk } from '@/testing/disk';
+import { withFullDisk, withUnreadable } from '@/testing/disk';
 import { holdRequests, serve, withoutPatience } from '@/testing/network';
 import { openOtherTab } from '@/testing/otherTab';
 import { registerPerson, signInNewAccount } from '@/testing/people';
@@ -322,16 +322,8 @@ test('a reset whose outcome is unknown is finished at the next start', async () 
   expect(state().error).not.toContain('Nothing was changed');
   network.mockRestore();
   // Another try must not forget the keys that the server shows by now, nor overwrite what cannot be read.
-  const { get } = IDBObjectStore.prototype;
-  const storage = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(function (
-    this: IDBObjectStore,
-    key,
-  ) {
-    if (this.name !== vaultStores.appSecrets) return get.call(this, key);
-    throw new DOMException('Connection to the database is lost', 'UnknownError');
-  });
-  await expect(resetIdentity(user.id)).rejects.toThrow('Osmire could not open protected storage');
-  storage.mockRestore();
+  const reset = withUnreadable(vaultStores.appSecrets, () => resetIdentity(user.id));
+  await expect(reset).rejects.toThrow('Osmire could not open protected storage');
   await expect(resetIdentity(user.id)).rejects.toMatchObject({
     serverCode: 'E2EE_RECENTLY_ROTATED',
   });

@@ -18,8 +18,10 @@ import { useConnectionStatusStore } from '@/messaging/store/connectionStatusStor
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
+import { vaultStores } from '@/storage/localVault';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
+import { withUnreadable } from '@/testing/disk';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { editTextMessage } from './editText';
@@ -70,6 +72,18 @@ test.each([
     expect(notices).toEqual([expect.stringContaining('others than before can read this chat')]);
   }
   expect(await send(target, 'secret')).toBe(true);
+});
+
+test('a device that cannot read for a moment who has read along believes no server about it', async () => {
+  const target = await createDirect(ada, bea);
+  expect(await send(target, 'secret')).toBe(true);
+  const sendPlain = () => send({ dialogId: target.dialogId, dialogType: 'channel' }, 'secret');
+  expect(await withUnreadable(vaultStores.appSecrets, sendPlain)).toBe(false);
+  expect(await sendPlain()).toBe(false);
+  expect(notices).toEqual([
+    expect.stringContaining('could not open protected storage'),
+    expect.stringContaining('others than before can read this chat'),
+  ]);
 });
 
 test.each([
