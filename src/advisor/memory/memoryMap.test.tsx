@@ -12,12 +12,15 @@ import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { vaultStores } from '@/storage/localVault';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import { withUnreadable } from '@/testing/disk';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { boardsApi } from '@/tools/boards/boardsApi';
 import { noteRemoval, readNotes } from './forget/notedRemovals';
+import { takeOutOfStored } from './forget/takeOutOfStored';
 import type { MemoryGraph } from './graph/memoryGraph';
 import './liveFeature';
 import { dialogListChanged } from '@/messaging/api/dialogChanged';
@@ -89,7 +92,7 @@ test('a map is read once, and stands again from what is stored', async () => {
     'Trip',
   ]);
   expect(map.permittedDialogIds).toEqual([savedDialogId, home, hike]);
-  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await expect.poll(() => map.savedAt).not.toBeNull();
   await screen.unmount();
 
   requestLog.length = 0;
@@ -99,7 +102,7 @@ test('a map is read once, and stands again from what is stored', async () => {
 
   await again.rerender(shown({ includeBoards: false }));
   expect(map.graph).toBeNull();
-  await vi.waitFor(() => expect(map.graph).not.toBeNull());
+  await expect.poll(() => map.graph).not.toBeNull();
   expect(shows('Trip')).toBe(false);
 });
 
@@ -117,7 +120,7 @@ test.each([
   const path = `/api/chat/dialogs/${hike}/messages`;
   await controlServer({ fault: { path, times, kind: 'refuse', status: 500 } });
   const screen = await open();
-  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await expect.poll(() => map.savedAt).not.toBeNull();
   await controlServer({ clear: true });
   await screen.unmount();
   await open();
@@ -145,7 +148,7 @@ test('what arrives is remembered from the messages that the page has, and what i
 
 test('what is deleted while no advisor is open leaves what is stored, in one write', async () => {
   const screen = await open();
-  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await expect.poll(() => map.savedAt).not.toBeNull();
   await screen.unmount();
   const before = await storedText();
   expect(before).toContain('upper trail');
@@ -166,6 +169,10 @@ test('what is deleted while no advisor is open leaves what is stored, in one wri
   expect(secrets).toHaveLength(1);
   written.mockRestore();
 
+  // What cannot be read holds what was deleted for all that: it is not done, and stays noted.
+  const takeOut = () => takeOutOfStored(userId, [{ messageIds: new Set([tea]) }]);
+  await expect(withUnreadable(vaultStores.appSecrets, takeOut)).rejects.toThrow('is lost');
+
   forgetTexts([tea]);
   await open();
   expect(texts(map.graph)).toEqual([]);
@@ -173,7 +180,7 @@ test('what is deleted while no advisor is open leaves what is stored, in one wri
 
 test('what was deleted just before the page was closed does not come back', async () => {
   const screen = await open();
-  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await expect.poll(() => map.savedAt).not.toBeNull();
   await screen.unmount();
   // All that such a page has left behind.
   noteRemoval(userId, { messageIds: new Set(hikeIds.slice(0, 1)) });
@@ -190,14 +197,14 @@ test('nothing stays of a conversation that AI may no longer read', async () => {
   for (const id of [savedDialogId, home, hike]) grantE2eeConsent(id);
   setAllowAllDialogs(false);
   const screen = await open();
-  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await expect.poll(() => map.savedAt).not.toBeNull();
   revokeE2eeConsent(hike);
   await vi.waitFor(() => expect(map.graph).toBeNull());
   await vi.waitFor(async () => expect(await stored()).toBeNull());
 
   grantE2eeConsent(hike);
   await map.ensureMemoryGraph();
-  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await expect.poll(() => map.savedAt).not.toBeNull();
   await screen.unmount();
   revokeE2eeConsent(hike);
   await vi.waitFor(async () => expect(await stored()).toBeNull(), 6000);
