@@ -136,11 +136,16 @@ export class Sailor {
     const message = this.log.add(this, this.port.dialogId);
     this.own.push(message);
     const { device } = this;
+    const field = device.field('Message');
+    let isPressed = false;
     // An edit may go on a moment after its conversation was opened, and come back when it could not be saved.
     await expect(async () => {
       await this.leaveEdit();
-      await device.field('Message').fill(message.text, { timeout: 2000 });
-      await device.field('Message').press('Control+Enter', { timeout: 2000 });
+      // On a busy machine a press may have arrived though nobody was told in time.
+      if (isPressed && !(await field.inputValue()).includes(message.mark)) return;
+      await field.fill(message.text, { timeout: 2000 });
+      isPressed = true;
+      await field.press('Control+Enter', { timeout: 2000 });
     }).toPass();
     return async () => {
       const unsent = await device.app.unsentText(message.dialogId);

@@ -1,6 +1,6 @@
 import { xchacha20poly1305 } from '@noble/ciphers/chacha.js';
 import { managedNonce } from '@noble/ciphers/utils.js';
-import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { findAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import {
   base64Decode,
   base64DecodeExactly,
@@ -28,7 +28,7 @@ interface ClosingDrafts {
 }
 
 async function cipherOf(userId: number) {
-  const known = base64DecodeExactly((await getAppSecret(userId, KEY_NAME)) ?? '', KEY_BYTES);
+  const known = base64DecodeExactly((await findAppSecret(userId, KEY_NAME)) ?? '', KEY_BYTES);
   const key = known ?? randomBytes(KEY_BYTES);
   if (known === null) await setAppSecret(userId, KEY_NAME, base64Encode(key));
   return managedNonce(xchacha20poly1305)(key);
@@ -65,7 +65,7 @@ export async function takeClosingDrafts(
   lines: readonly string[],
   ended: ReadonlySet<string>,
 ): Promise<{ kept: readonly string[]; unstored: Unstored }> {
-  const known = ((await getAppSecret(userId, TAKEN_NAME)) ?? '').split(' ');
+  const known = ((await findAppSecret(userId, TAKEN_NAME)) ?? '').split(' ');
   const fresh = lines.filter((line) => !known.includes(nameOf(line)));
   const kept: string[] = [];
   const unstored: Unstored = new Map();

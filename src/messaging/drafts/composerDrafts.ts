@@ -69,8 +69,20 @@ const closingEntry = (account: number) => `osmire.closing-drafts.${account}`;
 /** Of the account that may be typing in this page. */
 let closing: { account: number; seal?: SealClosingDrafts } | null = null;
 
+/**
+ * A page that is being closed runs on for a moment. What it has left to the others must not go on here as well: a text
+ * would be sent, and come back to its field there.
+ */
+let staysOpen = Promise.resolve();
+let reopen: () => void = () => undefined;
+const whileOpen = () => staysOpen;
+
 function enqueue(task: () => Promise<unknown>): void {
-  queue = queue.then(task).catch(() => undefined);
+  queue = queue
+    .then(whileOpen)
+    .then(task)
+    .catch(() => undefined)
+    .then(whileOpen);
 }
 
 /** Mirrors what somebody typed into the vault of the bound account; an empty text removes it there. */
@@ -202,12 +214,17 @@ window.addEventListener('pagehide', () => {
   for (const [dialogId, text] of texts) tellOtherTabs({ account: boundAccount, dialogId, text });
   ownLine = closing.seal?.(texts, leaving.map(withoutAccount));
   if (ownLine === undefined) return;
-  safeStorage.set(closingEntry(boundAccount), [...closedPages(boundAccount), ownLine].join('\n'));
+  const lines = [...closedPages(boundAccount), ownLine].join('\n');
+  if (!safeStorage.set(closingEntry(boundAccount), lines)) return;
+  staysOpen = new Promise((resolve) => {
+    reopen = resolve;
+  });
 });
 window.addEventListener('pageshow', ({ persisted }) => {
-  if (!persisted || boundAccount === null) return;
+  if (!persisted) return;
   // The page goes on after all, and writes its drafts itself.
-  forgetClosedPages(boundAccount, [ownLine]);
+  reopen();
+  if (boundAccount !== null) forgetClosedPages(boundAccount, [ownLine]);
 });
 
 /** Ends the wait for a pause. */
@@ -265,6 +282,8 @@ export function bindDraftAccount(
 ): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;
+  // Somebody is here.
+  reopen();
   watchLeavingTexts = watch;
   /** What other tabs have told while the stored drafts were being read. */
   const newer = new Set<number>();
@@ -276,7 +295,9 @@ export function bindDraftAccount(
     }
     if (news.operationId !== undefined) ended.add(news.operationId);
     const isTyping = typeof unwritten.get(`${account}:${news.dialogId}`)?.text === 'string';
-    if (!isTyping && news.returned === undefined) newer.add(news.dialogId);
+    // Whoever types here still gets what was begun elsewhere, but not what has been sent there.
+    const isSettled = !isTyping || news.text === '';
+    if (isSettled && news.returned === undefined) newer.add(news.dialogId);
     follow?.(news, isTyping);
   };
   changed.clear();

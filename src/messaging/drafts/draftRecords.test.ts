@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { vaultRequest } from '@/storage/localVault';
-import { withFullDisk } from '@/testing/disk';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { withFullDisk, withUnreadable } from '@/testing/disk';
 import { openOtherTab } from '@/testing/otherTab';
-import { openClosingDrafts, prepareClosingDrafts } from './closingDrafts';
+import { openClosingDrafts, prepareClosingDrafts, takeClosingDrafts } from './closingDrafts';
 import {
   bindDraftAccount,
   expectDrafts,
@@ -75,6 +75,14 @@ test('the last words of a closing page find their place, unless others were writ
     ]),
   );
   await expect(openClosingDrafts(5, sealed)).rejects.toThrow();
+});
+
+test('what a closed page has left waits while the device cannot read its key', async () => {
+  const line = (await prepareClosingDrafts(4))([[9, 'kept']]);
+  const take = () => takeClosingDrafts(4, [line], new Set());
+  await expect(withUnreadable(vaultStores.appSecrets, take)).rejects.toThrow();
+  expect((await take()).kept).toEqual([]);
+  expect((await loadComposerDrafts(4)).get(9)).toBe('kept');
 });
 
 test('what is typed while the page closes is there at the next start', async () => {

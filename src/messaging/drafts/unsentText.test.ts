@@ -3,7 +3,7 @@ import type { CurrentUser } from '@/contract/users';
 import type { Leaving } from '@/session/accounts';
 import { createChannel } from '@/testing/conversations';
 import { disconnect, meetPeople, part } from '@/testing/device';
-import { openOtherTab } from '@/testing/otherTab';
+import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import type { Person } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { useChatUiStore } from './chatUiStore';
@@ -45,8 +45,9 @@ test('a draft that is found late joins what is typed, and not what is on its way
   expect(typed()).toBe('from yesterday');
 });
 
-async function openApp() {
+async function openApp(prepare: (window: OtherTab['window']) => void = () => undefined) {
   const tab = openOtherTab();
+  prepare(tab.window);
   const [
     device,
     { useChatUiStore },
@@ -129,6 +130,61 @@ test(`whenever a page closes, each word is either in the field or on its way (VI
     await new Promise((resolve) => setTimeout(resolve, random() * 40));
     app.close();
   }
+});
+
+test('a page that runs on while it is being closed does not send what it has left to the next one', async () => {
+  disconnect();
+  const app = await openApp();
+  app.type('hello');
+  await waitUntilStored('hello');
+  const { prototype } = app.window.IDBObjectStore;
+  const { put } = prototype;
+  const writing = vi.spyOn(prototype, 'put').mockImplementationOnce(function (
+    this: IDBObjectStore,
+    ...row
+  ) {
+    app.window.dispatchEvent(new PageTransitionEvent('pagehide'));
+    return put.apply(this, row);
+  });
+  // Other pages are busy, and come late to what it has left.
+  await navigator.locks.request(`osmire.closing-drafts.${ada.userId}`, async () => {
+    void app.send('hello');
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    app.close();
+  });
+  expect(writing).toHaveBeenCalled();
+  const next = await openApp();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([next.field(), ...(await next.queued())].filter(Boolean)).toEqual(['hello']);
+  next.close();
+});
+
+test('a draft that is sent elsewhere while it is being read does not join what is typed', async () => {
+  disconnect();
+  const first = await openApp();
+  first.type('hello');
+  await waitUntilStored('hello');
+  let goOn: () => void = () => undefined;
+  const isRead = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const second = await openApp(({ crypto: { subtle } }) => {
+    const { decrypt } = subtle;
+    vi.spyOn(subtle, 'decrypt').mockImplementation(async (...values) => {
+      const { additionalData } = values[0] as AesGcmParams;
+      const isDraft = new TextDecoder().decode(additionalData).includes('composer-draft');
+      if (isDraft) await isRead;
+      return decrypt.apply(subtle, values);
+    });
+  });
+  second.type('next');
+  await first.send('hello');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  goOn();
+  await waitUntilStored('next');
+  expect([first.field(), second.field()]).toEqual(['next', 'next']);
+  first.close();
+  second.close();
 });
 
 test('a text that one tab sends leaves the fields of the others, and comes back once it is closed', async () => {

@@ -185,6 +185,29 @@ test('what waits in another tab goes first, also when this one has not heard of 
   await expect.poll(delivered).toEqual(['first', 'second']);
 });
 
+test('what a tab has stored in its last moment leaves from another one', async () => {
+  await device.connect();
+  expect(await queued()).toEqual([]);
+  const runOut = patienceTimers();
+  const other = await openTab();
+  const { prototype } = other.window.IDBTransaction;
+  const { commit } = prototype;
+  prototype.commit = function () {
+    commit.call(this);
+    if (this.objectStoreNames.contains(vaultStores.messageOutbox)) queueMicrotask(other.close);
+  };
+  void other.queueText(channel, 'last words');
+  await expect.poll(() => other.window.closed).toBe(true);
+  expect(await delivered()).toEqual([]);
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 12_000);
+  await expect
+    .poll(() => {
+      runOut();
+      return delivered();
+    })
+    .toEqual(['last words']);
+});
+
 test('what one tab cancels or delivers, no other tab sends again', async () => {
   const other = await openTab();
   const cancelled = await other.queueText(channel, 'cancelled');

@@ -253,7 +253,9 @@ export async function acknowledgeOutboxItem(
 /** Sends everything that waits, in its order. Called on every connection. */
 export async function flushOutbox(): Promise<void> {
   const userId = currentUserId();
-  if (userId !== null) await dispatchAll(userId, () => true);
+  if (userId === null) return;
+  await reloadOutbox(userId).catch(() => undefined);
+  await dispatchAll(userId, () => true);
 }
 
 /** The server has refused a message. False when it was not queued, or no longer. */

@@ -121,6 +121,8 @@ export function saveQueued(userId: number, tempId: string): Promise<OutboxItem |
     const item = findQueued(userId, tempId);
     if (item === undefined) return null;
     if (unsaved.has(item)) {
+      // Also before: a page that is closed as it writes tells nobody afterwards.
+      announceChange(userId);
       await writeOutboxRecord(userId, tempId, JSON.stringify(item));
       unsaved.delete(item);
       announceChange(userId);
