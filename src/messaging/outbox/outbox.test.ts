@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getSocket } from '@/api/socket';
+import { connectSocket, getSocket } from '@/api/socket';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { getMessages } from '@/messaging/api/messages';
 import { createLocalMessage } from '@/messaging/store/localMessage';
@@ -172,6 +172,20 @@ test('what waits goes first, though the clock was ahead when it was written', as
   await expect.poll(queued).toEqual(['first']);
   await device.queueText(channel, 'second');
   await device.connect();
+  await expect.poll(delivered).toEqual(['first', 'second']);
+});
+
+test('what a broken line has swallowed goes first on the next one, however soon somebody writes there', async () => {
+  await device.connect();
+  const socket = getSocket();
+  const emit = vi.spyOn(socket, 'emit').mockReturnValue(socket);
+  await device.queueText(channel, 'first');
+  expect(emit).toHaveBeenCalledWith('send_message', expect.anything());
+  emit.mockRestore();
+  device.disconnect();
+  connectSocket();
+  await expect.poll(() => socket.connected).toBe(true);
+  await device.queueText(channel, 'second');
   await expect.poll(delivered).toEqual(['first', 'second']);
 });
 

@@ -41,8 +41,8 @@ const requiredProtocol: Readonly<Record<DialogType, 'OMR1' | 'OGS1' | null>> = {
 };
 
 const failureTimers = new Map<string, ReturnType<typeof setTimeout>>();
-/** Operations that this page has sent at least once. */
-const sentHere = new Set<string>();
+/** The connection on which this page has sent an operation last: one that breaks may have taken nothing along. */
+const sentOn = new Map<string, string | undefined>();
 /** Operations that have had a new connection for themselves: a message that the server never answers gets one. */
 const renewedFor = new Set<string>();
 /** What the server has refused, by operation. Nobody sends it again but its author, until the page closes. */
@@ -80,6 +80,8 @@ function armFailureTimer(item: OutboxItem): void {
 
 const maySend = ({ userId }: OutboxItem) => isSignedIn(userId) && isSocketConnected();
 const presentConnection = () => (isSocketConnected() ? getSocket().id : undefined);
+const hasLeft = ({ tempId }: OutboxItem) =>
+  sentOn.has(tempId) && sentOn.get(tempId) === presentConnection();
 
 /** What a busy server or a slow network comes to. */
 const isPassing = (error: unknown) =>
@@ -146,7 +148,7 @@ async function sendQueued(item: OutboxItem, connection: string | undefined): Pro
   }
   if (queued === null || !mayLeave()) return;
   getSocket().emit('send_message', queued.payload);
-  sentHere.add(tempId);
+  sentOn.set(tempId, connection);
   armFailureTimer(queued);
 }
 
@@ -171,7 +173,7 @@ async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<bool
   const item: OutboxItem = { ...message, queuedAt: nextMoment() };
   const { userId, tempId } = item;
   addToQueue(item);
-  sentHere.delete(tempId);
+  sentOn.delete(tempId);
   try {
     await saveQueued(userId, tempId);
   } catch {
@@ -185,10 +187,7 @@ async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<bool
   }
   // What another tab, or the page before this one, has left in the conversation was written first.
   await reloadOutbox(userId).catch(() => undefined);
-  await dispatchAll(
-    userId,
-    (queued) => queued.dialogId === item.dialogId && !sentHere.has(queued.tempId),
-  );
+  await dispatchAll(userId, (queued) => queued.dialogId === item.dialogId && !hasLeft(queued));
   return true;
 }
 
@@ -336,7 +335,7 @@ async function tidyAfterOtherTabs(userId: number, before: readonly OutboxItem[])
   // The tab in which a message was written may have been closed before it could send it.
   await dispatchAll(
     userId,
-    ({ tempId, queuedAt }) => !sentHere.has(tempId) && Date.now() - queuedAt >= PATIENCE,
+    (queued) => !hasLeft(queued) && Date.now() - queued.queuedAt >= PATIENCE,
   );
   // What has been taken back there would wait here for ever.
   for (const { dialogId, tempId } of before) {
