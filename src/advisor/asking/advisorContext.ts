@@ -142,7 +142,7 @@ function baseContext(material: ContextMaterial) {
 
 /** Everybody and everything whose name must not leave the device. */
 export function namesToHide(
-  known: Required<Pick<KnownNames, 'people' | 'titles'>>,
+  known: Required<Omit<KnownNames, 'rooms'>>,
   entities: string,
   { evidence, snapshot }: Pick<ContextMaterial, 'evidence' | 'snapshot'>,
 ): KnownNames {
@@ -150,6 +150,7 @@ export function namesToHide(
   const hasPerson = ({ origin }: MemoryEvidence) =>
     ['message', 'saved', 'board_comment', 'board_activity'].includes(origin);
   return {
+    ...known,
     people: [
       ...known.people,
       ...evidence

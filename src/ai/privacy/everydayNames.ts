@@ -25,6 +25,14 @@ const groups =
   'اخبار اداره باشگاه بچه‌ها برنامه تعطیلات تیم خانوادگی خانواده خبر خرید خواهرها دانشگاه درس دوره دورهمی دوستان ' +
   'رفقا سفر شرکت غذا فامیل فوتبال فیلم کتاب کلاس کوه کوهنوردی گروه ما محله مدرسه مهمانی موسیقی همسایه‌ها همکاران ورزش';
 
+const nicks =
+  'admin alone always baby bad beautiful big black blue boy broken coffee cool crazy cute dark dream dreamer fan free girl ' +
+  'good great guest guy happy heart hello hey hi home hot just king lady life lonely lost lover mad man me music never ' +
+  'new night nice nobody not official one only pretty princess queen real red sad seller simple sleepy smart smile somebody ' +
+  'someone still super support sweet the tired true unknown user very woman world ' +
+  'آدم آقا ادمین بی‌نام پرنسس پسر پشتیبانی تنها خاص خانوم خسته خوب خوش خوشحال داداشی دختر دل دلتنگ دوست دیوانه رفیق زندگی ' +
+  'سفید سکوت سیاه شاد شب عاشق عشق غریبه غمگین فروش قلب قهوه کاربر کوچولو مدیریت مرد مسافر من مهمان ناشناس هیچ‌کس یک';
+
 /** What stands between the parts of names, or beside them in an address book. */
 export const wordsBesideNames: ReadonlySet<string> = new Set(besideNames.split(' '));
 
@@ -35,3 +43,6 @@ export const everydayNames: ReadonlySet<string> = new Set(
 
 /** What groups are called, and what most texts speak of: a title of these words alone tells nothing. */
 export const everydayTitles: ReadonlySet<string> = new Set(`${groups} ${besideNames}`.split(' '));
+
+/** What people call themselves where nobody knows them, and what else most texts are made of. */
+export const nicknameWords: ReadonlySet<string> = new Set(nicks.split(' '));

@@ -29,6 +29,16 @@ const findNames = createNameFinder({
     'سحر زمانی',
     'x',
   ],
+  acquaintances: [
+    'Olaf Stone',
+    'Coffee Lover',
+    'rose',
+    'tom_92',
+    'نگار صالحی',
+    'پسر تنها',
+    'بهار راد',
+    'leyla',
+  ],
   titles: [
     'Blue Pearl',
     'خانه دوست',
@@ -87,6 +97,12 @@ test.for([
   ['Ask karl dentist or another dentist', 'Ask # # or another dentist'],
   ['زمانی که سحر زمانی و سحر آمدند', 'زمانی که # # و # آمدند'],
   ['شام با نادر مکانیک، ماشین پیش مکانیک است', 'شام با # #، ماشین پیش مکانیک است'],
+  // Whom somebody knows from other groups alone.
+  ['Ask Olaf, olaf stone or Nora Stone', 'Ask #, # # or Nora #'],
+  ['I love coffee, a rose and a stone. Coffee?', 'I love coffee, a rose and a stone. Coffee?'],
+  ['@leyla and tom_92 bring Rose', '@# and # bring #'],
+  ['نگار و صالحی تنها آمدند، پسر خوبیه', '# و # تنها آمدند، پسر خوبیه'],
+  ['بهار میریم شمال با بهار راد', 'بهار میریم شمال با # #'],
 ] as const)('of “%s” AI reads “%s”', ([text, expected]) => {
   expect(hidden(text)).toBe(expected);
 });

@@ -1,9 +1,14 @@
 import { foldText } from '@/lib/searchText';
-import { everydayNames, everydayTitles, wordsBesideNames } from './everydayNames';
+import { everydayNames, everydayTitles, nicknameWords, wordsBesideNames } from './everydayNames';
 
 export interface KnownNames {
   /** Found by each of their parts. */
   people?: readonly string[];
+  /**
+   * Likewise, but one part alone only with its capital letter: whoever sits in some group may be called "Coffee Lover",
+   * and nobody has chosen them.
+   */
+  acquaintances?: readonly string[];
   /** Of conversations and accounts, and all else: found as a whole. */
   titles?: readonly string[];
   /** Likewise, but a word alone only with its capital letter: many groups are called "Dinner" or «شام». */
@@ -40,6 +45,7 @@ const fold = (text: string) => foldText(text).normalize('NFD').replace(/\p{M}/gu
 const everyday = new Set(Array.from(everydayNames, fold));
 const besideNames = new Set(Array.from(wordsBesideNames, fold));
 const titleWords = new Set(Array.from(everydayTitles, fold));
+const nicknames = new Set(Array.from(nicknameWords, fold));
 /** Behind a name these are said to a person, whatever else the name means: «بهار جان». */
 const callings = new Set(['جان', 'جون', 'خانم', 'خانوم', 'اقا']);
 /** Together no name and what it is called are longer, and each letter of a longer word would be one to part it at. */
@@ -96,7 +102,8 @@ interface NameIndex {
   everyday: ReadonlySet<string>;
 }
 
-function indexNames({ people = [], titles = [], rooms = [] }: KnownNames): NameIndex {
+function indexNames(names: KnownNames): NameIndex {
+  const { people = [], acquaintances = [], titles = [], rooms = [] } = names;
   const parts = new Map<string, Part>();
   const phrases = new Map<string, Phrase[]>();
   const ambiguous = new Set(everyday);
@@ -117,16 +124,20 @@ function indexNames({ people = [], titles = [], rooms = [] }: KnownNames): NameI
     for (const word of words) index.words.add(word);
   }
 
-  for (const name of new Set(people)) {
-    const words = wordsIn(name, joinedWord).filter(
-      ({ folded }) => folded.length > 1 && /\p{L}/u.test(folded),
-    );
+  const partsOf = (name: string) =>
+    wordsIn(name, joinedWord).filter(({ folded }) => folded.length > 1 && /\p{L}/u.test(folded));
+  function addParts(words: readonly Word[], owner: string): void {
     for (const { text, folded } of words) {
-      addPart(text, name);
+      addPart(text, owner);
       // Many people type a space for the half space, or neither of them.
       const parted = text.includes('\u200c') ? text : partName(folded);
       if (parted !== undefined) addPhrase(parted, shortWord);
     }
+  }
+
+  for (const name of new Set(people)) {
+    const words = partsOf(name);
+    addParts(words, name);
     if (words.length === 0) addPhrase(name);
   }
   const persons = new Set(people.map((name) => fold(name.trim())));
@@ -138,6 +149,19 @@ function indexNames({ people = [], titles = [], rooms = [] }: KnownNames): NameI
     if (!whole.has(title) && !/\s/.test(title)) ambiguous.add(fold(title));
     if (ambiguous.has(fold(title))) addPart(title, title);
     else addPhrase(title);
+  }
+  const known = new Set(people);
+  for (const name of new Set(acquaintances)) {
+    if (known.has(name)) continue;
+    const words = partsOf(name).filter(
+      ({ folded }) => parts.has(folded) || !(nicknames.has(folded) || titleWords.has(folded)),
+    );
+    for (const { text, folded } of words) {
+      const hasCapitals = text.toUpperCase() !== text.toLowerCase();
+      // "omid_92" is no other word.
+      if (!parts.has(folded) && hasCapitals && /^[\p{L}\p{M}]+$/u.test(text)) ambiguous.add(folded);
+    }
+    addParts(words, name);
   }
   for (const alike of phrases.values()) alike.sort((a, b) => b.words.length - a.words.length);
   return index;
@@ -183,7 +207,7 @@ export function createNameFinder(names: KnownNames): NameFinder {
 
   function isName(text: string, words: readonly Word[], place: number): boolean {
     const word = words[place] as Word;
-    if (!index.everyday.has(word.folded)) return true;
+    if (!index.everyday.has(word.folded) || text[word.start - 1] === '@') return true;
     if (/^\p{Lu}/u.test(word.text)) return !isVerb(text, word);
     const [before, after] = [words[place - 1], words[place + 1]];
     // "from the" stands in many an address book, and in most texts.

@@ -9,14 +9,14 @@ import { requestLog } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ADVISOR_RECORD } from './listedNames';
-import { readNameFinder } from './readKnownNames';
+import { readKnownNames, readNameFinder } from './readKnownNames';
 
 test('AI hears nothing of people, wherever somebody knows them from', async () => {
   const friend = await registerTestAccount({ displayName: 'Tom Berg' });
   const contact = await registerTestAccount({ displayName: 'Dr. Lind' });
   const member = await registerTestAccount({ displayName: 'سارا احمدی' });
   const { id: me } = await signInNewAccount();
-  await createTestDialog(me, friend.id);
+  const direct = await createTestDialog(me, friend.id);
   const group = await createTestGroup([me, member.id], 'Family');
   await createTestGroup([me], 'Lena’s wedding');
   await saveContact({ userId: contact.id, alias: 'Grandpa' });
@@ -50,6 +50,11 @@ test('AI hears nothing of people, wherever somebody knows them from', async () =
   requestLog.length = 0;
   const findInMany = await readNameFinder([group, other]);
   expect(findInMany('Olaf and سارا')).toHaveLength(2);
+  // Both are known from other conversations alone.
+  const findAnywhere = await readNameFinder([direct]);
+  expect(findAnywhere('Olaf and سارا')).toHaveLength(2);
+  const { acquaintances } = await readKnownNames([]);
+  expect(acquaintances).toEqual(expect.arrayContaining(['Olaf', 'سارا احمدی']));
   expect(requestLog).toEqual([]);
 
   await controlServer({

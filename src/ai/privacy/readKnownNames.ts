@@ -2,10 +2,11 @@ import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { GroupMember } from '@/contract/groups';
+import type { MessageSender } from '@/contract/messages';
 import { membersOf } from '@/messaging/api/groups';
 import { contactsQuery, rosterQuery } from '@/messaging/api/queries';
 import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
-import { useMessageStore } from '@/messaging/store/messageStore';
+import { type DialogMessages, useMessageStore } from '@/messaging/store/messageStore';
 import { AccountChangedError, currentSession } from '@/session/session';
 import { createNameFinder, isEverydayTitle, type NameFinder } from './knownNames';
 import { readListedNames } from './listedNames';
@@ -13,6 +14,14 @@ import { namesOfChats } from './namesOfChats';
 
 const knownMembers = (dialogId: number) =>
   membersOf(queryClient.getQueryData(queryKeys.groupMembers(dialogId)) ?? []);
+
+function speakersIn(conversations: readonly DialogMessages[]): MessageSender[] {
+  const speakers = new Map<number, MessageSender>();
+  for (const { items } of conversations) {
+    for (const { senderId, sender } of items) if (sender) speakers.set(senderId, sender);
+  }
+  return [...speakers.values()];
+}
 
 /** Groups that hide their members refuse to name them. */
 async function readMembers(dialogId: number): Promise<GroupMember[]> {
@@ -33,25 +42,29 @@ async function readNames(dialogIds: readonly number[]) {
     queryClient.ensureQueryData({ ...contactsQuery(), retry: false }),
     readListedNames(session.userId),
   ]);
-  const groups = dialogs.filter(
-    ({ dialogId, type }) => type === 'group' && dialogIds.includes(dialogId),
-  );
+  const groups = dialogs.filter(({ type }) => type === 'group').map(({ dialogId }) => dialogId);
   // A summary of many conversations must not load the members of all groups: those who have spoken there are known.
   const membersIn = dialogIds.length > 1 ? knownMembers : readMembers;
-  const members = (await Promise.all(groups.map(({ dialogId }) => membersIn(dialogId)))).flat();
+  const asked = groups.filter((id) => dialogIds.includes(id));
+  const members = (await Promise.all(asked.map((id) => membersIn(id)))).flat();
   const { byDialog } = useMessageStore.getState();
-  const speakers = dialogIds.flatMap((id) =>
-    (byDialog[id]?.items ?? []).flatMap(({ sender }) => sender ?? []),
-  );
+  const speakers = speakersIn(dialogIds.flatMap((id) => byDialog[id] ?? []));
   const chats = namesOfChats(session.user, dialogs);
   // The list begins with the titles of all conversations, which hide no more than titles do.
   const isTitle = (name: string) => chats.rooms.some((title) => title.trim() === name.trim());
+  const elsewhere = groups.flatMap(knownMembers);
+  const speakersElsewhere = speakersIn(Object.values(byDialog));
   return {
     people: [
       ...chats.people,
       ...contacts.map(({ alias }) => alias),
       ...members.flatMap(({ display_name: name }) => name ?? []),
       ...speakers.map(({ displayName }) => displayName),
+    ],
+    acquaintances: [
+      ...elsewhere.flatMap(({ display_name: name }) => name ?? []),
+      ...speakersElsewhere.map(({ displayName }) => displayName),
+      ...[...elsewhere, ...speakersElsewhere].map(({ username }) => username),
     ],
     titles: [
       ...chats.usernames,
@@ -63,12 +76,12 @@ async function readNames(dialogIds: readonly number[]) {
 }
 
 /**
- * The people whom somebody knows, the members of these conversations, all titles, and "Names to anonymize". Fails where
+ * Everybody whom this device knows, the members of these conversations, all titles, and "Names to anonymize". Fails where
  * a name might be missing.
  */
 export async function readKnownNames(dialogIds: readonly number[]) {
-  const { people, titles, rooms } = await readNames(dialogIds);
-  return { people, titles: [...titles, ...rooms] };
+  const { rooms, titles, ...people } = await readNames(dialogIds);
+  return { ...people, titles: [...titles, ...rooms] };
 }
 
 /**
@@ -76,10 +89,9 @@ export async function readKnownNames(dialogIds: readonly number[]) {
  * without these words AI could not go on with a sentence.
  */
 export async function readNameFinder(dialogIds: readonly number[]): Promise<NameFinder> {
-  const { people, titles, rooms } = await readNames(dialogIds);
+  const { rooms, ...names } = await readNames(dialogIds);
   return createNameFinder({
-    people,
-    titles,
+    ...names,
     rooms: rooms.filter((title) => !isEverydayTitle(title)),
   });
 }
