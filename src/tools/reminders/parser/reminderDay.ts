@@ -92,7 +92,7 @@ function findNamedDays(text: string): number[] {
 /** No day by itself: it may go on after midnight. Beside "tomorrow" it is another one. */
 const tonight = /(?<!\p{L})(?:امشب|tonight)(?!\p{L})/u;
 
-const nextWeekday = /next |(?:شنبه|جمعه) ?(?:دیگه|دیگر|بعدی|بعد(?! از)|آینده|اینده)/;
+const nextWeekday = /next |days? from now|(?:شنبه|جمعه) ?(?:دیگه|دیگر|بعدی|بعد(?! از)|آینده|اینده)/;
 
 const englishDay = '(?:(?:sun|mon|tues|wednes|thurs|fri|satur)day|today|tomorrow)';
 /** "A week on Tuesday" and "Tuesday week", but not "twice a week on Tuesday". */
@@ -100,7 +100,20 @@ const weeksOnDay = new RegExp(
   String.raw`\b(?:(?<!\b(?:in|for|once|twice|times|days?|hours?|class|classes) )(?<count>${numberPattern}) weeks? (?:on )?${englishDay}|${englishDay} week)\b(?! \d)`,
 );
 
+/** "Two Sundays from now", «دو تا جمعه دیگه» */
+const countedWeekday = new RegExp(
+  [
+    String.raw`\b(?<english>${numberPattern}) (?:sun|mon|tues|wednes|thurs|fri|satur)days? from now\b`,
+    String.raw`(?<!\p{L}|ساعت )(?<persian>${numberPattern}) (?:جمعه|تا (?:(?:یک|دو|سه|چهار|پنج|[1-5]) ?)?(?:شنبه|جمعه)) ?(?:دیگه|دیگر|بعد(?! از)|آینده|اینده)`,
+  ].join('|'),
+  'u',
+);
+
+/** How many weeks after the first such day another one is meant. */
 function findWeeksOnDay(text: string): number {
+  const { english, persian } = countedWeekday.exec(text)?.groups ?? {};
+  const count = english ?? persian;
+  if (count !== undefined) return readReminderNumber(count) - 1;
   const found = weeksOnDay.exec(text);
   return found === null ? 0 : readReminderNumber(found.groups?.count ?? 'one');
 }

@@ -7,7 +7,15 @@ const explicitPersianRequest = /یادآوری کن|یادم بنداز/;
 const persianQuestion = /(?:^| )(?:آیا|ایا|چطور|چگونه|کی|چی|کجا|چند)(?=$|[ .,!،])/;
 const question = wholeWord('why|what|when|where|how|who|will you|can you|could you|are you');
 const cancellation =
-  /لغو|کنسل|حذف|بیخیال|don't remind|cancel the reminder|nevermind|cancell?ed|called off/;
+  /لغو|کنسل|حذف|بیخیال|منتفی|don't remind|cancel the reminder|nevermind|cancell?ed|called off/;
+/** "Class at 5 pm is off", «کلاس فردا تعطیله»: said of a person, or of no event, it cancels nothing. */
+const eventIsOff = new RegExp(
+  [
+    String.raw`\b(?:class|exam|lunch|dinner|meeting|appointment|interview|flight|call|event|party|trip)\b[^.,;!]*(?: is|'s| are) off(?!\p{L}| (?:the|to|by)\b)`,
+    String.raw`(?:کلاس|جلسه|امتحان|آزمون|قرار(?!ه)|پرواز|تمرین|مهمونی|سفر)[^.,،؛!]* (?:تعطیله?(?!\p{L})|(?:به ?هم|بهم) خورد)`,
+  ].join('|'),
+  'u',
+);
 const past = new RegExp(
   String.raw`(?<!\p{L})(?:${[
     'دیروز|پریروز|دیشب|پریشب|yesterday|(?:minutes?|hours?|days?|weeks?|months?|years?) ago',
@@ -77,7 +85,8 @@ export function asksForAction(text: string): boolean {
   if (!asksToAct(text)) return false;
   const isExplicit = explicitRequest.test(text) || explicitPersianRequest.test(text);
   if (!isExplicit && (/[?؟]/.test(text) || question.test(text))) return false;
-  if (persianQuestion.test(text) || cancellation.test(text)) return false;
+  if ([persianQuestion, cancellation, eventIsOff].some((pattern) => pattern.test(text)))
+    return false;
   if (past.test(text) && !comingDay.test(text)) return false;
   return !negation.test(text) || contrast.test(text);
 }
