@@ -38,7 +38,7 @@ test('a conversation becomes a plan on a board', async ({ join }) => {
   expect(await cardsOf()).toEqual(['Can you buy the tickets tomorrow?', 'Please call the hut']);
 });
 
-test('notes are written in two tabs, and are there after a reload', async ({ join }) => {
+test('notes of two tabs are there after a reload, to the last letter', async ({ join }) => {
   const { device } = await join('mina');
   const { page } = device;
   await page.getByRole('button', { name: /^Osmire Assistant/ }).click();
@@ -54,12 +54,12 @@ test('notes are written in two tabs, and are there after a reload', async ({ joi
   };
   await Promise.all([write(page, 'Tickets'), write(other, 'Breakfast')]);
 
-  await page.reload();
-  for (const title of ['Tickets', 'Breakfast']) {
-    await page.getByRole('button', { name: new RegExp(`^${title}`) }).click();
-    await expect(page.getByRole('region', { name: 'Markdown preview' })).toHaveText(
-      `${title}, at nine`,
-    );
+  // In the very instant of the last key.
+  await page.evaluate(() => addEventListener('input', () => location.reload(), { once: true }));
+  await Promise.all([page.waitForEvent('load'), page.getByLabel('Note content').press('!')]);
+  for (const text of ['Tickets, at nine!', 'Breakfast, at nine']) {
+    await page.getByRole('button', { name: new RegExp(`^${text.split(',')[0]}`) }).click();
+    await expect(page.getByRole('region', { name: 'Markdown preview' })).toHaveText(text);
   }
   await press(page, 'Messages');
   await expect(page).not.toHaveURL(/tab=/);

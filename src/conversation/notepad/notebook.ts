@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { closedPages } from '@/crypto/vault/closedPages';
 import { requireSession } from '@/session/session';
 
 /** The notes of an account: one sealed record on this device, which every tab reads and writes. */
@@ -49,14 +50,40 @@ async function load(userId: number): Promise<NotepadNote[]> {
 const alone = <T>(userId: number, work: () => Promise<T>) =>
   withCryptoLock(`notepad:${userId}`, work);
 
-export const readNotebook = (userId: number) => alone(userId, () => load(userId));
-
 /** Stores these changes and nothing else: other tabs may have changed other notes. */
-export function changeNotebook(userId: number, changes: NoteChanges): Promise<NotepadNote[]> {
+export function changeNotebook(
+  userId: number,
+  changes: NoteChanges | ((notes: readonly NotepadNote[]) => NoteChanges),
+): Promise<NotepadNote[]> {
   return alone(userId, async () => {
-    const notes = withChanges(await load(userId), changes);
+    const stored = await load(userId);
+    const notes = withChanges(stored, typeof changes === 'function' ? changes(stored) : changes);
     requireSession(userId);
     await setAppSecret(userId, NAME, JSON.stringify(notes));
     return notes;
   });
+}
+
+let waiting: NoteChanges = new Map();
+
+const closedNotebooks = closedPages<readonly (readonly [string, NotepadNote | null])[]>('notes', {
+  unwritten: () => (waiting.size === 0 ? null : [...waiting]),
+  async store(userId, left) {
+    // Whoever went on in another tab has written what is newer.
+    await changeNotebook(userId, (notes) => {
+      const times = new Map(notes.map(({ id, updatedAt }) => [id, updatedAt]));
+      return new Map(left.filter(([id, note]) => !note || note.updatedAt >= (times.get(id) ?? 0)));
+    });
+  },
+});
+
+/** What is in `changes` when the page closes is stored by the next one. */
+export function keepFromClosing(changes: NoteChanges): Promise<void> {
+  waiting = changes;
+  return closedNotebooks.expect();
+}
+
+export async function readNotebook(userId: number): Promise<NotepadNote[]> {
+  await closedNotebooks.take(userId);
+  return alone(userId, () => load(userId));
 }

@@ -60,6 +60,33 @@ const body = () => page.getByRole('textbox', { name: 'Note content' });
 const saved = () =>
   expect.element(page.getByText('Saved on this device', { exact: true })).toBeVisible();
 
+test('what a page that closes had no time to store is there in the next one', async () => {
+  await store(note('Tickets', { updatedAt: 5 }), note('Tea'), note('Old'));
+  const closing = openOtherTab();
+  const { useAuthStore } = await closing.load<typeof import('@/session/authStore')>(
+    '/src/session/authStore.ts',
+  );
+  useAuthStore.getState().setAuthenticated(user);
+  const there = await closing.load<typeof import('./notebook')>(
+    '/src/conversation/notepad/notebook.ts',
+  );
+  await there.keepFromClosing(
+    new Map([
+      ['Tickets', note('Tickets', { body: 'written before', updatedAt: 4 })],
+      ['Tea', note('Tea', { body: 'with milk', updatedAt: 4 })],
+      ['Old', null],
+    ]),
+  );
+  closing.window.dispatchEvent(new PageTransitionEvent('pagehide'));
+  closing.close();
+  expect(JSON.stringify(localStorage)).not.toContain('with milk');
+  const notes = await readNotebook(userId);
+  expect(notes.map(({ id, body: text }) => [id, text])).toEqual([
+    ['Tea', 'with milk'],
+    ['Tickets', ''],
+  ]);
+});
+
 test('notes of two tabs are kept side by side', async () => {
   await store(note('Tickets'), note('Tea'));
   const other = openOtherTab();

@@ -1,7 +1,13 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
 import { repeatable } from '@/lib/repeatable';
-import { changeNotebook, type NotepadNote, readNotebook, withChanges } from './notebook';
+import {
+  changeNotebook,
+  keepFromClosing,
+  type NotepadNote,
+  readNotebook,
+  withChanges,
+} from './notebook';
 
 /** What the editor says about the notes, in English. */
 const statuses = {
@@ -76,6 +82,7 @@ export function useNotebook(userId: number): Notebook {
   useEffect(() => {
     const leaving = new AbortController();
     const { signal } = leaving;
+    void keepFromClosing(waiting.current);
     read().catch(() => setView({ notes: [], isLoaded: false, hasFailed: true }));
     // Another tab may have written meanwhile.
     const readAgain = () => {

@@ -1,5 +1,6 @@
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
+import { closingLines } from '@/storage/closingLines';
 import { isStorageFull } from '@/storage/storageFailure';
 import type { SealClosingDrafts } from './closingDrafts';
 import type { LeavingText } from './draftRecords';
@@ -193,15 +194,8 @@ export async function expectDrafts(): Promise<void> {
   }
 }
 
-/** One line a page: all tabs may close at once. */
-const closedPages = (account: number) => safeStorage.get(closingEntry(account))?.split('\n') ?? [];
+const closedPages = (account: number) => closingLines(closingEntry(account));
 let ownLine: string | undefined;
-
-function forgetClosedPages(account: number, lines: readonly (string | undefined)[]): void {
-  const others = closedPages(account).filter((line) => !lines.includes(line));
-  if (others.length === 0) safeStorage.remove(closingEntry(account));
-  else safeStorage.set(closingEntry(account), others.join('\n'));
-}
 
 window.addEventListener('pagehide', () => {
   if (closing === null || closing.account !== boundAccount) return;
@@ -213,9 +207,7 @@ window.addEventListener('pagehide', () => {
   );
   for (const [dialogId, text] of texts) tellOtherTabs({ account: boundAccount, dialogId, text });
   ownLine = closing.seal?.(texts, leaving.map(withoutAccount));
-  if (ownLine === undefined) return;
-  const lines = [...closedPages(boundAccount), ownLine].join('\n');
-  if (!safeStorage.set(closingEntry(boundAccount), lines)) return;
+  if (ownLine === undefined || !closedPages(boundAccount).add(ownLine)) return;
   staysOpen = new Promise((resolve) => {
     reopen = resolve;
   });
@@ -224,7 +216,7 @@ window.addEventListener('pageshow', ({ persisted }) => {
   if (!persisted) return;
   // The page goes on after all, and writes its drafts itself.
   reopen();
-  if (boundAccount !== null) forgetClosedPages(boundAccount, [ownLine]);
+  if (boundAccount !== null) closedPages(boundAccount).forget([ownLine]);
 });
 
 /** Ends the wait for a pause. */
@@ -244,7 +236,7 @@ type UnstoredDrafts = ReadonlyMap<number, string | null>;
 
 /** Answers the drafts for which the device has no room: they stay where the closed pages have left them. */
 async function takeClosedPages(account: number): Promise<UnstoredDrafts> {
-  if (closedPages(account).length === 0) return new Map();
+  if (closedPages(account).read().length === 0) return new Map();
   // All others can be read and written, whatever comes of it.
   return takeLines(account).catch(() => new Map());
 }
@@ -253,13 +245,9 @@ async function takeLines(account: number): Promise<UnstoredDrafts> {
   const { takeClosingDrafts } = await closingDrafts();
   // Of two tabs that open at once, the slower one would bring back what the other has given to its field by then.
   return navigator.locks.request(closingEntry(account), async () => {
-    const lines = closedPages(account);
+    const lines = closedPages(account).read();
     const { kept, unstored } = await takeClosingDrafts(account, lines, ended);
-    // Another page may have closed meanwhile.
-    forgetClosedPages(
-      account,
-      lines.filter((line) => !kept.includes(line)),
-    );
+    closedPages(account).forget(lines.filter((line) => !kept.includes(line)));
     return unstored;
   });
 }

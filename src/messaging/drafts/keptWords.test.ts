@@ -59,6 +59,34 @@ test('what is typed in one tab goes on in the others, and leaves them when it is
   for (const tab of [first, second]) tab.close();
 });
 
+/** Types as the page closes, once it is prepared for that, and gives what stood in the field then. */
+async function typeAndClose(page: Awaited<ReturnType<typeof openPage>>): Promise<string> {
+  const entry = `osmire.closing-words.${ada.userId}`;
+  let text = 'Hello';
+  await expect
+    .poll(() => {
+      text += '!';
+      page.keepWords('bot gate_bot', text);
+      page.window.dispatchEvent(new PageTransitionEvent('pagehide'));
+      return localStorage.getItem(entry);
+    })
+    .not.toBe(null);
+  page.close();
+  return text;
+}
+
+test('the last letter is there again, also when its page closes in the same instant', async () => {
+  const [first, second] = [await openPage(), await openPage()];
+  await Promise.all([first, second].map((tab) => tab.findKeptWords('bot gate_bot')));
+  const text = await typeAndClose(first);
+  expect(JSON.stringify(localStorage)).not.toContain('Hello');
+  await expect.poll(() => second.keptWords('bot gate_bot')).toBe(text);
+  // What is sent there does not come back.
+  second.keepWords('bot gate_bot', '');
+  second.close();
+  await expect.poll(readWords).toBe('');
+});
+
 test('closing the page asks for words that the device has no room for', async () => {
   const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   await withFullDisk(async () => {

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { create } from 'zustand';
 import { PAUSES } from '@/api/askAgain';
 import { findAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { closedPages } from '@/crypto/vault/closedPages';
 import { askBeforeClosing } from '@/page/unsavedWork';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentSession, isSignedIn, type Session } from '@/session/session';
@@ -16,6 +17,8 @@ const useWords = create<Readonly<Record<string, string>>>()(() => ({}));
 /** Fields whose stored words are here, or on their way. */
 const found = new Map<string, Promise<void>>();
 const unwritten = new Set<string>();
+/** Fields whose latest words are not in the vault yet. */
+const unsaved = new Set<string>();
 /** Their words stand in this page alone: the device has no room for them, or holds others that nobody has seen here. */
 const unstored = new Set<string>();
 
@@ -38,7 +41,9 @@ const secretOf = (field: string) => `kept.${field.toLowerCase().replaceAll(/[^a-
 export function keepWords(field: string, text: string): void {
   useWords.setState({ [field]: text });
   const session = currentSession();
-  if (session === null || unwritten.has(field)) return;
+  if (session === null) return;
+  unsaved.add(field);
+  if (unwritten.has(field)) return;
   unwritten.add(field);
   writing = writing
     .then(async () => {
@@ -49,14 +54,35 @@ export function keepWords(field: string, text: string): void {
       const next = keptWords(field);
       await setAppSecret(userId, secretOf(field), next);
       unstored.delete(field);
-      const before = shared.get(field) ?? '';
-      shared.set(field, next);
-      otherTabs.postMessage({ userId, field, before, text: next } satisfies TabNews);
+      if (!unwritten.has(field)) unsaved.delete(field);
+      tellOtherTabs(userId, field, next);
     })
     .catch(() => {
       if (!session.ended.aborted) unstored.add(field);
     });
 }
+
+function tellOtherTabs(userId: number, field: string, text: string): void {
+  const before = shared.get(field) ?? '';
+  shared.set(field, text);
+  otherTabs.postMessage({ userId, field, before, text } satisfies TabNews);
+}
+
+const closed = closedPages<Readonly<Record<string, string>>>('words', {
+  unwritten: () =>
+    unsaved.size === 0
+      ? null
+      : Object.fromEntries(Array.from(unsaved, (field) => [field, keptWords(field)])),
+  async store(userId, words) {
+    for (const [field, text] of Object.entries(words)) {
+      // What has been typed here since is newer.
+      if (keptWords(field) !== (shared.get(field) ?? '')) continue;
+      await setAppSecret(userId, secretOf(field), text);
+      useWords.setState({ [field]: text });
+      tellOtherTabs(userId, field, text);
+    }
+  },
+});
 
 export const keptWords = (field: string): string => useWords.getState()[field] ?? '';
 
@@ -89,7 +115,9 @@ async function readWords(field: string, { userId, ended }: Session): Promise<str
 function findWords(field: string, session: Session): Promise<void> {
   const known = found.get(field);
   if (known !== undefined) return known;
-  const finding = readWords(field, session).then((text) => {
+  void closed.expect();
+  const reading = closed.take(session.userId).then(() => readWords(field, session));
+  const finding = reading.then((text) => {
     if (session.ended.aborted) return;
     unstored.delete(field);
     // Whoever has typed before they came has not seen them.
@@ -122,6 +150,7 @@ export function useKeptWords(field: string) {
 }
 
 export async function forgetKeptWords(userId: number): Promise<void> {
+  closed.forget(userId);
   const names = IDBKeyRange.bound(`${userId}:kept.`, `${userId}:kept/`);
   await vaultRequest(vaultStores.appSecrets, 'readwrite', (store) => store.delete(names));
 }
@@ -129,6 +158,7 @@ export async function forgetKeptWords(userId: number): Promise<void> {
 whenAccountLeaves(() => {
   found.clear();
   unwritten.clear();
+  unsaved.clear();
   unstored.clear();
   shared.clear();
   useWords.setState({}, true);

@@ -1,0 +1,76 @@
+import { safeStorage } from '@/lib/storage';
+import { currentSession, isSignedIn } from '@/session/session';
+import { closingLines } from '@/storage/closingLines';
+
+const closingCipher = () => import('./closingCipher');
+
+interface Written<Value> {
+  /** What is not in the vault yet; null when all is. */
+  unwritten: () => Value | null;
+  store: (userId: number, value: Value) => Promise<void>;
+}
+
+/** Keeps what somebody writes in the moment in which the page closes: the next page stores it. */
+export function closedPages<Value>(name: string, { unwritten, store }: Written<Value>) {
+  const entryOf = (userId: number) => `osmire.closing-${name}.${userId}`;
+  const linesOf = (userId: number) => closingLines(entryOf(userId));
+  let writer: { userId: number; seal?: (value: unknown) => string } | null = null;
+  let ownLine: string | undefined;
+
+  window.addEventListener('pagehide', () => {
+    if (!writer?.seal || !isSignedIn(writer.userId)) return;
+    const value = unwritten();
+    if (value === null) return;
+    ownLine = writer.seal(value);
+    linesOf(writer.userId).add(ownLine);
+  });
+  window.addEventListener('pageshow', ({ persisted }) => {
+    // The page goes on after all, and writes it itself.
+    if (persisted && writer !== null) linesOf(writer.userId).forget([ownLine]);
+  });
+
+  async function takeLines(userId: number): Promise<void> {
+    if (linesOf(userId).read().length === 0) return;
+    const { closingCipher: cipherOf, takeClosingLines } = await closingCipher();
+    await navigator.locks.request(entryOf(userId), async () => {
+      const lines = linesOf(userId).read();
+      const { open } = await cipherOf(userId);
+      const kept = await takeClosingLines(userId, name, lines, async (line) => {
+        const value = open(line) as Value;
+        return store(userId, value).then(
+          () => true,
+          () => false,
+        );
+      });
+      linesOf(userId).forget(lines.filter((line) => !kept.includes(line)));
+    });
+  }
+
+  // All else can be read and written, whatever comes of it.
+  const takeAll = (userId: number) => takeLines(userId).catch(() => undefined);
+
+  // Whoever goes on in this tab may have sent those words before the next page looks for them.
+  window.addEventListener('storage', ({ key, newValue }) => {
+    const userId = currentSession()?.userId;
+    if (userId !== undefined && key === entryOf(userId) && newValue !== null) void takeAll(userId);
+  });
+
+  return {
+    /** From now on somebody may write, and the page may close at any letter. */
+    async expect(): Promise<void> {
+      const userId = currentSession()?.userId;
+      if (userId === undefined || writer?.userId === userId) return;
+      const own: typeof writer = { userId };
+      writer = own;
+      try {
+        own.seal = (await (await closingCipher()).closingCipher(userId)).seal;
+      } catch {
+        // Whoever writes next tries again.
+        if (writer === own) writer = null;
+      }
+    },
+    /** Brings what closed pages have left to its place. */
+    take: takeAll,
+    forget: (userId: number) => safeStorage.remove(entryOf(userId)),
+  };
+}
