@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { apiGet } from '@/api/client';
+import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { AdvisorStatus } from '@/contract/ai';
@@ -16,9 +17,12 @@ const advisorStatusQuery = () =>
 export const useAdvisorStatus = (isWanted = true) =>
   useQuery({ ...advisorStatusQuery(), enabled: isWanted });
 
-/** The same, asked anew; null when there is no answer. */
+/** The same, asked anew; null when the server has no answer. Fails without a connection. */
 export const fetchAdvisorStatus = (): Promise<AdvisorStatus | null> =>
-  queryClient.fetchQuery({ ...advisorStatusQuery(), staleTime: 0 }).catch(() => null);
+  queryClient.fetchQuery({ ...advisorStatusQuery(), staleTime: 0 }).catch((error: unknown) => {
+    if (isApiError(error) && error.code === 'OFFLINE') throw error;
+    return null;
+  });
 
 /** Whether the service may read conversations. */
 export function hasConversationAccess(status: AdvisorStatus): boolean {

@@ -128,19 +128,26 @@ export async function updateReminderStatus(
     reminder.version !== version &&
     reminder.status === status &&
     (dueAt === undefined || Date.parse(reminder.due_at) === Date.parse(dueAt));
+  const find = async () => (await readRecords(session.ended)).find(isChanged);
+  let reminder: ReminderRecord;
   try {
-    const reminder = await doOnce(session.ended, [path, change], {
+    reminder = await doOnce(session.ended, [path, change], {
       before: async () => undefined,
       work: () => answerField<ReminderRecord>(apiPatch(path, change), 'reminder'),
-      find: async () => (await readRecords(session.ended)).find(isChanged),
+      find,
     });
-    if (!session.ended.aborted) await takeOver(session.userId, reminder);
-    return reminder;
   } catch (error) {
-    // Another device was faster: without its version, every further try would fail as well.
-    if (isApiError(error) && error.code === 'CONFLICT') void refresh();
-    throw error;
+    const wasFaster = isApiError(error) && error.code === 'CONFLICT';
+    const same = wasFaster ? await find().catch(() => undefined) : undefined;
+    if (same === undefined) {
+      // Without the version of the other device, every further try would fail as well.
+      if (wasFaster) void refresh();
+      throw error;
+    }
+    reminder = same;
   }
+  if (!session.ended.aborted) await takeOver(session.userId, reminder);
+  return reminder;
 }
 
 export async function openTitles(records: readonly ReminderRecord[]): Promise<Reminder[]> {

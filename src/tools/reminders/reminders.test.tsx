@@ -179,9 +179,10 @@ test('people of all kinds can use the list and its form', async () => {
 
 test.each([
   ['postponed', 'In 3d'],
+  ['cancelled', null],
   ['completed', null],
 ] as const)(
-  'a change is refused and says so where another device was faster: %s',
+  'where another device was faster, a change says so unless it was the same: %s',
   async (status, left) => {
     const reminder = await createReminder({ title: 'Buy gas', dueAt: inHours(1) });
     await show();
@@ -190,11 +191,11 @@ test.each([
     await updateReminderStatus(reminder, status, inHours(72));
     refetch.mockRestore();
     await button('Mark completed').click();
-    await expect
-      .element(page.getByText('This reminder was changed in the meantime.'))
-      .toBeVisible();
     if (left === null) await expect.element(card('Buy gas')).not.toBeInTheDocument();
     else await expect.element(card('Buy gas')).toHaveTextContent(left);
+    const refusal = page.getByText('This reminder was changed in the meantime.');
+    if (status === 'completed') await expect.element(refusal).not.toBeInTheDocument();
+    else await expect.element(refusal).toBeVisible();
     useToastStore.getState().clear();
   },
 );
