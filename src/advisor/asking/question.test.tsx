@@ -186,6 +186,18 @@ test('a line that breaks gives the question back, and leaves nothing in the chat
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test.for([
+  ['lose-answer', 'Check your connection'],
+  ['refuse', 'Osmire AI is unavailable'],
+] as const)('a lost connection is no fault of the service: %s', async ([kind, said]) => {
+  await show();
+  await expect.element(field()).toBeVisible();
+  await controlServer({ fault: { path: '/api/advisor/status', kind, status: 503, times: 9 } });
+  await ask('What is new?');
+  await expect.element(page.getByRole('alert')).toHaveTextContent(said);
+  await controlServer({ clear: true });
+});
+
 test('whoever leaves while the answer arrives finds the question in its chat, but not after "Stop"', async () => {
   const stop = page.getByRole('button', { name: 'Stop generating' });
   const first = await show();
