@@ -4,10 +4,9 @@ import type { NameFinder } from '@/ai/privacy/knownNames';
 import { UnreadableNamesError } from '@/ai/privacy/listedNames';
 import { readNameFinder } from '@/ai/privacy/readKnownNames';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
-import { isApiError } from '@/api/errors';
+import { describeError, isApiError } from '@/api/errors';
 import type { WritingMode } from '@/contract/ai';
 import type { DialogType } from '@/contract/dialogs';
-import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isAbort } from '@/lib/isAbort';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -18,11 +17,9 @@ const CONTEXT_SIZE = 12;
 const MOST_SUGGESTIONS = 4;
 
 const suggestionErrorText = (error: unknown) =>
-  translate(
-    isApiError(error) || error instanceof UnreadableNamesError
-      ? error.message
-      : text('Osmire AI Pro could not write suggestions right now.'),
-  );
+  isApiError(error) || error instanceof UnreadableNamesError
+    ? describeError(error)
+    : translate('Osmire AI Pro could not write suggestions right now.');
 
 interface Outcome {
   loading: boolean;

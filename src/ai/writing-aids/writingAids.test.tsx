@@ -15,6 +15,7 @@ import { createTestDialog } from '@/testing/conversations';
 import { testMessage } from '@/testing/messages';
 import { serve } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { AiWritingPanel } from './AiWritingPanel';
 import { collectAiContext, hasReadableContext } from './aiContext';
 import { ChatAiAccessPrompt } from './ChatAiAccessPrompt';
@@ -154,6 +155,16 @@ test('a suggestion says whom it has left out', async () => {
   await show('tell سارا that I am late', () => undefined);
   await expect.element(page.getByText(/^Left out: \u2068?سارا/)).toBeVisible();
   serve('/api/ai/suggest');
+});
+
+test('a lost connection is told in words for people, and the next try helps', async () => {
+  useAiSettingsStore.getState().grantE2eeConsent(dialogId);
+  await controlServer({ fault: { path: '/api/ai/suggest', kind: 'lose-answer', times: 9 } });
+  await show('i come', () => undefined);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Check your connection');
+  await controlServer({ clear: true });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByRole('button', { name: 'Use draft' }).first()).toBeVisible();
 });
 
 test('a sentence is continued when somebody asks, and what is typed takes that away', async () => {
