@@ -253,6 +253,7 @@ test.for([
   'the following day at 5 pm we have a class',
   'همون روز ساعت ۵ عصر کلاس دارم',
   'remind me the night before the exam on friday',
+  'جمعه‌ی بعد از این جمعه ساعت ۷ صبح بریم کوه',
 ])('a date that is not understood is no other day: “%s”', (text) => {
   expect(read(text)).toBe(null);
 });
@@ -282,6 +283,11 @@ test.for([
   ['جلسه فردا لغو شد', false],
   ['Class at 5 pm tomorrow is off', false],
   ['Tomorrow’s dinner’s off', false],
+  ['The class tomorrow at 5 pm isn’t happening', false],
+  ['No need to call me tomorrow at 5 pm', false],
+  ['No need to worry, call me tomorrow', true],
+  ['Forget about the meeting tomorrow at 5 pm', false],
+  ['Don’t forget about the meeting tomorrow at 5 pm', true],
   ['کلاس فردا ساعت ۵ عصر تعطیله', false],
   ['قرار فردا ساعت ۵ به هم خورد', false],
   ['Tom is off tomorrow, call him at 5 pm', true],

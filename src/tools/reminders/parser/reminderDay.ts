@@ -53,7 +53,7 @@ const bareMinutes = wholeWord('half an hour|15 minutes');
 
 /** "Two weeks from Friday", "a day before the exam", "in a few days": another day is meant than the one named, or today. */
 const countedFromElsewhere =
-  /(?<!\p{L})(?:the (?:night|evening|morning) (?:before|after)|(?:days?|weeks?|months?) (?:from(?! now)|after(?! tomorrow)|before)|in (?:a|the next) (?:couple|few)(?: of)? (?:days|weeks|months)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از)(?!\p{L})/u;
+  /(?<!\p{L})(?:the (?:night|evening|morning) (?:before|after)|(?:days?|weeks?|months?) (?:from(?! now)|after(?! tomorrow)|before)|in (?:a|the next) (?:couple|few)(?: of)? (?:days|weeks|months)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از|بعد از (?:این|همین) (?:\p{L}+ ?)?(?:شنبه|جمعه))(?!\p{L})/u;
 /** "An hour before the meeting at 3." */
 const hoursFromElsewhere =
   /(?<!\p{L})(?:(?:hours?|minutes?|mins?) (?:from(?! now)|after|before)|(?:ساعت|دقیقه|ربع) (?:(?:بعد|پس|پیش) از|قبل))/u;

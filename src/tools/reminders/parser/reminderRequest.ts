@@ -7,7 +7,7 @@ const explicitPersianRequest = /یادآوری کن|یادم بنداز/;
 const persianQuestion = /(?:^| )(?:آیا|ایا|چطور|چگونه|کی|چی|کجا|چند)(?=$|[ .,!،])/;
 const question = wholeWord('why|what|when|where|how|who|will you|can you|could you|are you');
 const cancellation =
-  /لغو|کنسل|حذف|بیخیال|منتفی|don't remind|cancel the reminder|nevermind|cancell?ed|called off/;
+  /لغو|کنسل|حذف|بیخیال|منتفی|don't remind|cancel the reminder|nevermind|cancell?ed|called off|\bno need to (?:call|come|bring|buy|get|pay|send|book|prepare|remind)\b|(?:^|[.!,] )forget (?:about|it)\b/;
 /** "Class at 5 pm is off", «کلاس فردا تعطیله»: said of a person, or of no event, it cancels nothing. */
 const eventIsOff = new RegExp(
   [
@@ -28,7 +28,7 @@ const past = new RegExp(
 const comingDay =
   /(?<!\p{L})(?:فردا|پس فردا|امروز|امشب|tomorrow|today|tonight|next week|هفته بعد)(?!\p{L})/u;
 const negation =
-  /(?<!\p{L})(?:نمی|(?:نزن|نیا|نیار|نرو|نخر|نفرست)(?:ید|ین)?(?!\p{L}))|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! (?:let me )?forget)|\bnot\b|\bno (?:class|exam|lunch|dinner|meeting)\b/u;
+  /(?<!\p{L})(?:نمی|(?:نزن|نیا|نیار|نرو|نخر|نفرست)(?:ید|ین)?(?!\p{L}))|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|isn't|aren't|will not|do not|don't(?! (?:let me )?forget)|\bnot\b|\bno (?:class|exam|lunch|dinner|meeting)\b/u;
 const contrast = /ولی|اما|but|however/;
 
 /** "I do", "we do": the end of a verb after "می", written apart or together. */
