@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { testMessage } from '@/testing/messages';
 import { AskInstead } from './AskInstead';
 
@@ -20,6 +21,11 @@ test('whoever asks or greets the assistant in their notes is led to who answers'
     await button.click();
     expect(onAsk).toHaveBeenLastCalledWith(text);
   }
+  // Whoever keeps AI off is offered none.
+  useAiSettingsStore.setState({ enabled: false });
+  await expect.element(button).not.toBeInTheDocument();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Saved as a note.');
+  useAiSettingsStore.setState({ enabled: true });
   for (const text of ['Buy milk', 'Whatever, https://gov.example/?a=1', 'چند تا نان', '']) {
     write(text);
     await expect.element(button).not.toBeInTheDocument();

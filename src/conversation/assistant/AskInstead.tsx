@@ -27,15 +27,17 @@ export function AskInstead({ dialogId, onAsk }: AskInsteadProps) {
   const newest = useMessageStore(({ byDialog }) => byDialog[dialogId]?.items.at(-1));
   const { text } = useDecryptedMessage(newest ?? emptyMessage);
   const isAsked = newest?.type === 'text' && !newest.isDeleted && awaitsAnswer.test(text);
-  if (!isAiOn || !isAsked) return null;
+  if (!isAsked) return null;
   return (
     <div className="flex flex-wrap items-center justify-center gap-x-2 px-3">
       <p role="status" className="text-muted text-sm">
         {translate('Saved as a note.')}
       </p>
-      <Button variant="subtle" size="sm" leftIcon={<AiIcon />} onClick={() => onAsk(text)}>
-        {translate('Ask Osmire AI')}
-      </Button>
+      {isAiOn && (
+        <Button variant="subtle" size="sm" leftIcon={<AiIcon />} onClick={() => onAsk(text)}>
+          {translate('Ask Osmire AI')}
+        </Button>
+      )}
     </div>
   );
 }
