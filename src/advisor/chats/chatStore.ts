@@ -32,10 +32,20 @@ const closed: ChatState = { userId: null, sessions: [], activeId: '' };
 
 export const useChatStore = create<ChatState>()(() => closed);
 
-export const activeIn = ({ sessions, activeId }: ChatState): AdvisorSession | undefined =>
+export const activeIn = ({
+  sessions,
+  activeId,
+}: Pick<ChatState, 'sessions' | 'activeId'>): AdvisorSession | undefined =>
   sessions.find(({ id }) => id === activeId) ?? sessions[0];
 
 export const activeSession = () => activeIn(useChatStore.getState());
+
+/** The current chat stays the one that is on the screen, also when another tab begins one before it. */
+const show = (sessions: readonly AdvisorSession[]) =>
+  useChatStore.setState(({ activeId }) => ({
+    sessions,
+    activeId: activeIn({ sessions, activeId })?.id ?? '',
+  }));
 
 let opening: Promise<void> = Promise.resolve();
 let latestChange = 0;
@@ -47,11 +57,11 @@ async function changeChats(change: ChatChange): Promise<void> {
   if (userId === null) return;
   latestChange += 1;
   const number = latestChange;
-  useChatStore.setState(({ sessions }) => ({ sessions: change(sessions) }));
+  show(change(useChatStore.getState().sessions));
   try {
     const sessions = await changeStoredChats(userId, change);
     const isLatest = number === latestChange && useChatStore.getState().userId === userId;
-    if (isLatest) useChatStore.setState({ sessions });
+    if (isLatest) show(sessions);
     tabs?.postMessage(userId);
   } catch {
     if (currentSession()?.userId === userId) {
@@ -65,7 +75,7 @@ async function readAgain(userId: number): Promise<void> {
   const before = latestChange;
   const sessions = await changeStoredChats(userId, (all) => all).catch(() => null);
   const isUsable = before === latestChange && useChatStore.getState().userId === userId;
-  if (sessions !== null && isUsable) useChatStore.setState({ sessions });
+  if (sessions !== null && isUsable) show(sessions);
 }
 
 /** `readHistory` gives the last chat of versions that kept no list. */
@@ -80,7 +90,7 @@ async function open(
   const sessions = await changeStoredChats(userId, (all) => (all.length > 0 ? all : [start])).catch(
     () => [first],
   );
-  if (useChatStore.getState().userId === userId) useChatStore.setState({ sessions });
+  if (useChatStore.getState().userId === userId) show(sessions);
 }
 
 /** Reads the chats of an account; the returned function forgets them. */

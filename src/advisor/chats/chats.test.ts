@@ -61,6 +61,8 @@ test('what another tab has written stays, and comes to this one', async () => {
   await changeStoredChats(userId, withAnswer(other, 'When?', 'At nine', {}));
   new BroadcastChannel('osmire-advisor-chats').postMessage(userId);
   await expect.poll(() => useChatStore.getState().sessions[0]?.turns.length).toBe(2);
+  // Whoever reads here goes on reading.
+  expect(activeSession()?.title).toBe('Where?');
 });
 
 test('a deleted chat comes back from nowhere, not even with the answer that it waited for', async () => {
