@@ -55,11 +55,11 @@ beforeEach(async () => {
   await enterAdvisor();
 });
 
-const show = () =>
+const show = (initialPrompt = '') =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
-        <ExecutiveAdvisor dialogId={saved} initialPrompt="" />
+        <ExecutiveAdvisor dialogId={saved} initialPrompt={initialPrompt} />
       </MemoryRouter>
     </QueryClientProvider>,
   );
@@ -184,6 +184,14 @@ test('a line that breaks gives the question back, and leaves nothing in the chat
   await userEvent.keyboard('{Enter}');
   await expect.element(answers()).toHaveTextContent('All of it');
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a question from the message field leaves what stands half typed here', async () => {
+  const first = await show();
+  await field().fill('Who brings');
+  await first.unmount();
+  await show('What is late?');
+  await expect.element(field()).toHaveValue('What is late?\nWho brings');
 });
 
 test.for([

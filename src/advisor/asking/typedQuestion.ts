@@ -9,6 +9,13 @@ export const useTypedQuestion = () => useKeptWords(FIELD);
 
 export const typeQuestion = (question: string) => keepWords(FIELD, question);
 
+/** From the message field. It stands before what was typed here and not asked. */
+export async function bringQuestion(question: string): Promise<void> {
+  await findKeptWords(FIELD);
+  const typed = keptWords(FIELD);
+  typeQuestion(typed === '' || typed === question ? question : `${question}\n${typed}`);
+}
+
 /** Whoever goes elsewhere while its answer arrives finds the question in the field when they come back to the chat. */
 export function keepSentQuestion(chatId: string, question: string): void {
   keepWords(sentIn(chatId), question);

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { askAdvisor } from '@/advisor/asking/askAdvisor';
 import { patchAsk } from '@/advisor/asking/askState';
-import { typeQuestion } from '@/advisor/asking/typedQuestion';
+import { bringQuestion } from '@/advisor/asking/typedQuestion';
 import { ChatDrawer } from '@/advisor/chats/ChatDrawer';
 import { MemoryGraphView } from '@/advisor/map/MemoryGraphView';
 import type { ContextSource } from '@/advisor/memory/sources/advisorScope';
@@ -94,7 +94,7 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
   const known = useCallback(() => latestRecord.current, []);
   const chats = useChats({ userId, savedDialogId, isActive, known, field });
   useEffect(() => {
-    if (initialPrompt !== '') typeQuestion(initialPrompt);
+    if (initialPrompt !== '') void bringQuestion(initialPrompt);
   }, [initialPrompt]);
   const ask = (question: string) => void askAdvisor({ question, known });
   function askSuggested(question: string, focusNodeId?: string) {
