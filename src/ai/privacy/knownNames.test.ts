@@ -37,7 +37,9 @@ const findNames = createNameFinder({
     'نگار صالحی',
     'پسر تنها',
     'بهار راد',
-    'leyla',
+    'Nora Hassan',
+    'Hassan Lee',
+    '@leyla',
   ],
   titles: [
     'Blue Pearl',
@@ -98,9 +100,9 @@ test.for([
   ['زمانی که سحر زمانی و سحر آمدند', 'زمانی که # # و # آمدند'],
   ['شام با نادر مکانیک، ماشین پیش مکانیک است', 'شام با # #، ماشین پیش مکانیک است'],
   // Whom somebody knows from other groups alone.
-  ['Ask Olaf, olaf stone or Nora Stone', 'Ask #, # # or Nora #'],
+  ['Ask olaf, olaf stone or hassan', 'Ask #, # # or #'],
   ['I love coffee, a rose and a stone. Coffee?', 'I love coffee, a rose and a stone. Coffee?'],
-  ['@leyla and tom_92 bring Rose', '@# and # bring #'],
+  ['@leyla and tom_92 bring Rose, leyla', '@# and # bring #, leyla'],
   ['نگار و صالحی تنها آمدند، پسر خوبیه', '# و # تنها آمدند، پسر خوبیه'],
   ['بهار میریم شمال با بهار راد', 'بهار میریم شمال با # #'],
 ] as const)('of “%s” AI reads “%s”', ([text, expected]) => {

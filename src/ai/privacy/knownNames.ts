@@ -5,8 +5,8 @@ export interface KnownNames {
   /** Found by each of their parts. */
   people?: readonly string[];
   /**
-   * Likewise, but one part alone only with its capital letter: whoever sits in some group may be called "Coffee Lover",
-   * and nobody has chosen them.
+   * Whom nobody has chosen: they sit in some group, and may be called "Coffee Lover". Their first name is found likewise,
+   * all else alone only with its capital letter, or as "@leyla".
    */
   acquaintances?: readonly string[];
   /** Of conversations and accounts, and all else: found as a whole. */
@@ -151,11 +151,17 @@ function indexNames(names: KnownNames): NameIndex {
     else addPhrase(title);
   }
   const known = new Set(people);
-  for (const name of new Set(acquaintances)) {
-    if (known.has(name)) continue;
-    const words = partsOf(name).filter(
-      ({ folded }) => parts.has(folded) || !(nicknames.has(folded) || titleWords.has(folded)),
-    );
+  const distant = [...new Set(acquaintances)]
+    .filter((name) => !known.has(name))
+    .map((name) => {
+      const isOrdinary = ({ folded }: Word) => nicknames.has(folded) || titleWords.has(folded);
+      return { name, words: partsOf(name).filter((word) => isOfPerson(word) || !isOrdinary(word)) };
+    });
+  // One person's family name is another one's first name.
+  for (const { name, words } of distant) {
+    if (!name.startsWith('@')) addParts(words.slice(0, 1), name);
+  }
+  for (const { name, words } of distant) {
     for (const { text, folded } of words) {
       const hasCapitals = text.toUpperCase() !== text.toLowerCase();
       // "omid_92" is no other word.

@@ -64,7 +64,7 @@ async function readNames(dialogIds: readonly number[]) {
     acquaintances: [
       ...elsewhere.flatMap(({ display_name: name }) => name ?? []),
       ...speakersElsewhere.map(({ displayName }) => displayName),
-      ...[...elsewhere, ...speakersElsewhere].map(({ username }) => username),
+      ...[...elsewhere, ...speakersElsewhere].map(({ username }) => `@${username}`),
     ],
     titles: [
       ...chats.usernames,
