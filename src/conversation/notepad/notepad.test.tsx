@@ -60,17 +60,23 @@ const body = () => page.getByRole('textbox', { name: 'Note content' });
 const saved = () =>
   expect.element(page.getByText('Saved on this device', { exact: true })).toBeVisible();
 
-test('what a page that closes had no time to store is there in the next one', async () => {
-  await store(note('Tickets', { updatedAt: 5 }), note('Tea'), note('Old'));
-  const closing = openOtherTab();
-  const { useAuthStore } = await closing.load<typeof import('@/session/authStore')>(
+/** The same account in a tab of its own. */
+async function openNotebookElsewhere() {
+  const tab = openOtherTab();
+  const { useAuthStore } = await tab.load<typeof import('@/session/authStore')>(
     '/src/session/authStore.ts',
   );
   useAuthStore.getState().setAuthenticated(user);
-  const there = await closing.load<typeof import('./notebook')>(
+  const notebook = await tab.load<typeof import('./notebook')>(
     '/src/conversation/notepad/notebook.ts',
   );
-  await there.keepFromClosing(
+  return { ...tab, ...notebook };
+}
+
+test('what a page that closes had no time to store is there in the next one', async () => {
+  await store(note('Tickets', { updatedAt: 5 }), note('Tea'), note('Old'));
+  const closing = await openNotebookElsewhere();
+  await closing.keepFromClosing(
     new Map([
       ['Tickets', note('Tickets', { body: 'written before', updatedAt: 4 })],
       ['Tea', note('Tea', { body: 'with milk', updatedAt: 4 })],
@@ -89,20 +95,13 @@ test('what a page that closes had no time to store is there in the next one', as
 
 test('notes of two tabs are kept side by side', async () => {
   await store(note('Tickets'), note('Tea'));
-  const other = openOtherTab();
-  const { useAuthStore } = await other.load<typeof import('@/session/authStore')>(
-    '/src/session/authStore.ts',
-  );
-  useAuthStore.getState().setAuthenticated(user);
-  const there = await other.load<typeof import('./notebook')>(
-    '/src/conversation/notepad/notebook.ts',
-  );
+  const other = await openNotebookElsewhere();
   await open();
   await button('New note').first().click();
   await page.getByRole('textbox', { name: 'Note title' }).fill('Route');
   await Promise.all([
     userEvent.type(body(), 'over the ridge'),
-    there.changeNotebook(
+    other.changeNotebook(
       userId,
       new Map([
         ['Map', note('Map')],
@@ -116,7 +115,7 @@ test('notes of two tabs are kept side by side', async () => {
     'over the ridge',
   );
 
-  await there.changeNotebook(userId, new Map([['Map', note('Map', { title: 'Old map' })]]));
+  await other.changeNotebook(userId, new Map([['Map', note('Map', { title: 'Old map' })]]));
   other.close();
   window.dispatchEvent(new Event('focus'));
   await expect.element(button(/^Old map/)).toBeVisible();
