@@ -28,6 +28,11 @@ const spellings: readonly (readonly [RegExp, string])[] = [
   [/\bsat(?:e?r|u)day\b/g, 'saturday'],
   [/(?<![\p{L}_])([ap])\. ?m\b\.?/gu, '$1m'],
   [/(?<![\d.:])(\d{1,2})([0-5]\d)(?= ?[ap]m\b)/g, '$1:$2'],
+  // "In 1h", "in 30m", "in 1h30".
+  [/\b(in \d{1,2}) ?h ?(\d{1,2})(?: ?m(?:in)?)?\b/g, '$1 hours and $2 minutes'],
+  [/\b(in \d{1,3}(?:\.\d)?) ?h\b/g, '$1 hours'],
+  [/\b(in \d{1,3}) ?m\b/g, '$1 minutes'],
+  [/\b(in \d{1,2} (?:hours?|hrs?)) ([1-5]?\d)(?=$|[.,!;])/g, '$1 and $2 minutes'],
   // "9.30 am" and «ساعت ۹.۳۰» are no fractions.
   [/(?<![\d.])(\d{1,2})\.([0-5]\d)(?= ?(?:[ap]m\b|صبح|ظهر|بعد ?از ?ظهر|عصر|غروب|شب))/g, '$1:$2'],
   [/(?<=ساعت )(\d{1,2})\.([0-5]\d)(?![\d.])/g, '$1:$2'],

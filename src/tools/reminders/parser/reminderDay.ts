@@ -47,8 +47,8 @@ const halfHour =
   /(?:(?<!\p{L})(?:نیم|نصف)|(?<!\d)1\/2) ?ساعت ?(?:دیگه|بعد(?! از))|(?<!\p{L})(?:in half an hour|half an hour (?:later|from now))(?!\p{L})/u;
 // "An hour and a quarter later" is another time.
 const quarterHour =
-  /(?<!(?:سه|دو|و|\d) ?)ربع ?(?:دیگه|بعد(?! از))|(?<!\p{L})1 ?ربع ?(?:دیگه|بعد(?! از))/u;
-const threeQuarters = /(?<!\p{L}|و )(?:سه|3) ?ربع ?(?:دیگه|بعد(?! از))/u;
+  /(?<!(?:سه|دو|و|\d) ?)ربع ?(?:ساعت ?)?(?:دیگه|بعد(?! از))|(?<!\p{L})1 ?ربع ?(?:ساعت ?)?(?:دیگه|بعد(?! از))/u;
+const threeQuarters = /(?<!\p{L}|و )(?:سه|3) ?ربع ?(?:ساعت ?)?(?:دیگه|بعد(?! از))/u;
 const bareMinutes = wholeWord('half an hour|15 minutes');
 
 /** "Two weeks from Friday", "a day before the exam", "in a few days": another day is meant than the one named, or today. */
