@@ -29,7 +29,7 @@ export function AskInstead({ dialogId, onAsk }: AskInsteadProps) {
   const isAsked = newest?.type === 'text' && !newest.isDeleted && awaitsAnswer.test(text);
   if (!isAsked) return null;
   return (
-    <div className="flex flex-wrap items-center justify-center gap-x-2 px-3">
+    <div className="ask-instead mx-auto flex w-fit flex-wrap items-center justify-center gap-x-2 px-3">
       <p role="status" className="text-muted text-sm">
         {translate('Saved as a note.')}
       </p>
