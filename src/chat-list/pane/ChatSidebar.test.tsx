@@ -8,6 +8,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { BotInboxEntry } from '@/contract/bots';
 import { toCurrentUser } from '@/contract/users';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { startSending } from '@/messaging/drafts/unsentText';
@@ -15,7 +16,12 @@ import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { keepNotificationSettings } from '@/preferences/sync/notificationSettings';
 import { useAuthStore } from '@/session/authStore';
-import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import {
+  addTestMessages,
+  connectTestSocket,
+  createTestChannel,
+  createTestDialog,
+} from '@/testing/conversations';
 import { testMessage } from '@/testing/messages';
 import { requestLog } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
@@ -135,6 +141,22 @@ test('a conversation that no row can show leaves the others in the list', async 
   );
   await expect.poll(names).toContain('News');
   vi.restoreAllMocks();
+});
+
+test('a new device knows whether an own photo was seen, which the list does not say', async () => {
+  const user = toCurrentUser(await registerTestAccount({ username: 'nima' }));
+  const talk = await createTestDialog(me, user.id);
+  const photo = { type: 'image' as const, fileName: 'garden.jpg' };
+  const messageIds = await addTestMessages(talk, me, [photo]);
+  const socket = await connectTestSocket(user.id);
+  socket.emit('messages_seen', { dialogId: talk, messageIds });
+  await controlServer({ actAs: me });
+  useE2eeStore.setState({ status: 'unlocked' });
+  await openAt();
+  const row = page.getByRole('link', { name: /nima/ });
+  await expect.element(row.getByRole('img', { name: 'Seen' })).toBeVisible();
+  socket.disconnect();
+  useE2eeStore.setState(useE2eeStore.getInitialState());
 });
 
 test('rows stand still while one of them is pressed', async () => {

@@ -104,10 +104,12 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
   const message = useWholeMessage(dialog);
   const isSecret = last?.type === 'text' && last.e2eeEncrypted;
   const { _id: id = 0 } = last ?? {};
-  useLatestOf(dialog, hasUnknownUnread(dialog));
+  // The list does not say who has seen a message.
+  const isOwn = last?.senderId === me;
+  useLatestOf(dialog, hasUnknownUnread(dialog) || (isOwn && !message && id <= 0));
   return (
     <>
-      {last?.senderId === me && last && !endsWithRecording(dialog) && (
+      {isOwn && last && !endsWithRecording(dialog) && (
         <span className="row-tick">
           <MessageStatusTicks
             message={
