@@ -5,11 +5,11 @@ import { describeError } from '@/api/errors';
 import type { StoryGroup } from '@/contract/stories';
 import { translate, useLanguage } from '@/i18n/translate';
 import { sendPageEvent } from '@/lib/pageEvents';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Spinner } from '@/ui/controls/Spinner';
-import { displayNameOf } from '@/ui/format';
 import { FileChooser } from '@/ui/forms/FileChooser';
 import { PlusIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -144,7 +144,7 @@ export function StoriesRow() {
         <span>{translate('My Story')}</span>
       </div>
       {feed.map(({ userId, displayName, username, avatarUrl, hasUnseen }, index) => {
-        const name = displayNameOf({ displayName, username });
+        const name = nameOfPerson(userId, { displayName, username });
         return (
           <button
             key={userId}

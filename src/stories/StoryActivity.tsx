@@ -3,10 +3,10 @@ import { useState } from 'react';
 import { readFailure } from '@/api/readFailure';
 import { formatDateTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
-import { displayNameOf } from '@/ui/format';
 import { TrashIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
@@ -66,17 +66,20 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
     }
     return (
       <ul>
-        {viewers.data.map(({ id, displayName, username, avatarUrl, viewedAt }) => (
-          <li key={id}>
-            <Avatar src={avatarUrl} name={displayName || username} size={38} />
-            <span>
-              <b>
-                <bdi>{displayNameOf({ displayName, username })}</bdi>
-              </b>
-              <small>{formatDateTime(viewedAt)}</small>
-            </span>
-          </li>
-        ))}
+        {viewers.data.map((viewer) => {
+          const name = nameOfPerson(viewer.id, viewer);
+          return (
+            <li key={viewer.id}>
+              <Avatar src={viewer.avatarUrl} name={name} size={38} />
+              <span>
+                <b>
+                  <bdi>{name}</bdi>
+                </b>
+                <small>{formatDateTime(viewer.viewedAt)}</small>
+              </span>
+            </li>
+          );
+        })}
       </ul>
     );
   }

@@ -3,13 +3,13 @@ import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
 import { formatClockTime } from '@/i18n/dates';
 import { plural, translate, useLanguage } from '@/i18n/translate';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { useWhenConversationOpens } from '@/page/useWhenConversationOpens';
 import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { Spinner } from '@/ui/controls/Spinner';
-import { displayNameOf } from '@/ui/format';
 import { EyeIcon, MoreHorizontalIcon, PauseIcon, PlayIcon, XIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 import { Modal } from '@/ui/overlays/Modal';
@@ -47,7 +47,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
   const { group, story, isOwn, isPaused, phase } = player;
   if (group === undefined || story === undefined) return null;
 
-  const author = displayNameOf(group);
+  const author = nameOfPerson(group.userId, group);
   const release = () => player.setHeld(false);
   const holding = {
     onPointerDown(event: PointerEvent) {

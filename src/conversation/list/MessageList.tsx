@@ -145,7 +145,7 @@ export function MessageList(props: MessageListProps) {
   const hidden = useHiddenMessagesStore((state) => state.hidden);
   const branch = useBranchFilter(dialogId);
   const roster = useRosterOfVisit(dialogId, !isDirect && !loading);
-  const contactNames = useContactNames();
+  const contactNames = useContactNames(!isDirect && !loading);
   const { messages: shown, isOpening } = useShownMessages(items, me);
   const messages = useMemo(() => {
     const wanted =

@@ -13,6 +13,7 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { getMessages } from '@/messaging/api/messages';
+import { saveContact } from '@/messaging/api/people';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { installBackNavigation } from '@/page/backNavigation';
@@ -658,6 +659,23 @@ test.each([
     await expect.element(row(/^My sister, /)).toBeVisible();
   },
 );
+
+test('a channel or group calls contacts by the chosen name, also those to whom one has never written', async () => {
+  const cem = await registerPerson();
+  await actAs(ada);
+  await saveContact({ userId: cem.userId, alias: 'My sister' });
+  const dialogId = await createTestChannel([cem.userId, ada.userId]);
+  const [said] = await addTestMessages(dialogId, cem.userId, ['The lamp is on']);
+  await addTestMessages(dialogId, cem.userId, [
+    { content: 'Turn it off', replyToId: said },
+    { content: 'The rope as well', forwardedFromId: said },
+  ]);
+  await open(dialogId);
+  await expect.element(row(/^My sister, The lamp/)).toBeVisible();
+  const quote = row(/Turn it off/).getByRole('button', { name: /^My sister/ });
+  await expect.element(quote).toBeVisible();
+  await expect.element(row(/The rope/)).toHaveTextContent('Forwarded from My sister');
+});
 
 test('what arrives pushes nothing under a pointer that is about to press, and comes into view after it', async () => {
   const dialogId = await createTalk(30);

@@ -11,6 +11,7 @@ import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { membersOf } from '@/messaging/api/groups';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
 import { leaveGroup } from '@/messaging/dialogs/groupMembership';
+import { contactNameOf } from '@/messaging/dialogs/nameOfPerson';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
@@ -59,8 +60,8 @@ interface GroupMembersModalProps {
 /** Whoever is looked for in a large group may be in it already. */
 function whoMatches(members: readonly GroupMember[], typed: string): readonly GroupMember[] {
   const isWanted = searchFor(typedUsername(typed));
-  return members.filter(({ username, display_name }) =>
-    isWanted(`${display_name ?? ''}\n${username}`),
+  return members.filter(({ id, username, display_name }) =>
+    isWanted(`${contactNameOf(id)}\n${display_name ?? ''}\n${username}`),
   );
 }
 

@@ -10,10 +10,10 @@ import {
   declineRequest,
   removeMember,
 } from '@/messaging/dialogs/groupMembership';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
-import { displayNameOf } from '@/ui/format';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 import { Handle, ResultText } from '@/ui/search/ResultRow';
@@ -76,12 +76,13 @@ export function JoinRequests({ dialogId, unsigned = [] }: JoinRequestsProps) {
       </h3>
       <ul className="join-requests">
         {people.map((person) => {
-          const { id, username, displayName, avatarUrl } = person;
+          const { id, username, avatarUrl } = person;
+          const name = nameOfPerson(id, person);
           const isOpen = reviewed?.id === id || requests.some((request) => request.id === id);
           return (
             <li key={id} className="join-request">
-              <Avatar src={avatarUrl} name={displayName || username} size={38} />
-              <ResultText name={displayNameOf(person)}>
+              <Avatar src={avatarUrl} name={name} size={38} />
+              <ResultText name={name}>
                 <span className="result-detail">
                   <Handle name={username} />
                   {isListed(id) && ` · ${translate('not approved yet')}`}

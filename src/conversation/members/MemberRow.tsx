@@ -3,10 +3,10 @@ import type { GroupMember, GroupRole } from '@/contract/groups';
 import { formatRelativeTime } from '@/i18n/dates';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Badge, type BadgeProps } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
-import { displayNameOf } from '@/ui/format';
 import {
   type IconComponent,
   MicOffIcon,
@@ -40,7 +40,7 @@ interface MemberRowProps {
 export const MemberRow = memo(({ dialogId, member, me }: MemberRowProps) => {
   useLanguage();
   const { username, display_name, avatar_url, role, platformRole, joinedAt, muted } = member;
-  const name = displayNameOf({ displayName: display_name, username });
+  const name = nameOfPerson(member.id, { displayName: display_name, username });
   const mark = roleMarks[role];
   const items = memberMenu(dialogId, member, actionsOn(me, member));
   return (

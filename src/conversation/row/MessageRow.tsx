@@ -17,6 +17,7 @@ import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
 import { type DisplayResult, emptyResult } from '@/messaging/decrypt/displayResult';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { nameOfUsername } from '@/messaging/dialogs/nameOfPerson';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { retryOutboxItem } from '@/messaging/outbox/outbox';
 import { classNames } from '@/ui/classNames';
@@ -144,7 +145,11 @@ function BubbleHead({ message, isGroup, showSender, words, references }: BubbleH
         <span className="post-forward">
           <ForwardIcon size={13} />
           {translate('Forwarded from')}{' '}
-          <bdi>{forwardedFrom.senderUsername ?? translate('someone')}</bdi>
+          <bdi>
+            {forwardedFrom.senderUsername
+              ? nameOfUsername(forwardedFrom.senderUsername)
+              : translate('someone')}
+          </bdi>
         </span>
       )}
       {replyTo && !isDeleted && (

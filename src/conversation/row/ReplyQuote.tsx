@@ -1,8 +1,11 @@
 import type { ReplyReference } from '@/contract/messages';
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { translate } from '@/i18n/translate';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 import { toast } from '@/ui/overlays/toast';
+import { useLoadedMessage } from './loadedMessage';
 import { ReplyTypeIcon } from './ReplyTypeIcon';
 import { useReplyPreviewText } from './useReplyPreviewText';
 
@@ -15,6 +18,10 @@ interface ReplyQuoteProps {
 /** The answered message above the answer, and the way to it. */
 export function ReplyQuote({ dialogId, replyTo, direct }: ReplyQuoteProps) {
   const preview = useReplyPreviewText({ dialogId, replyTo }, direct);
+  const replied = useLoadedMessage(dialogId, replyTo.id);
+  const name = replied
+    ? nameOfPerson(replied.senderId, withProvenSender(replied).sender)
+    : replyTo.senderUsername;
 
   async function jump() {
     if (await jumpToMessage(replyTo.id, dialogId)) return;
@@ -32,7 +39,7 @@ export function ReplyQuote({ dialogId, replyTo, direct }: ReplyQuoteProps) {
     >
       <ReplyTypeIcon dialogId={dialogId} messageId={replyTo.id} type={replyTo.type} size={30} />
       <span className="min-w-0">
-        <b dir="auto">{replyTo.senderUsername || translate('Reply')}</b>
+        <b dir="auto">{name || translate('Reply')}</b>
         <span dir="auto" className="reply-quote-text">
           {isolateNumbers(preview)}
         </span>

@@ -1,6 +1,5 @@
 import type { ChatMessage, ForwardReference, ReplyReference } from '@/contract/messages';
 import type { PrivateTextPayload } from '@/crypto/protocol/privatePayload';
-import { contactNameOf } from '@/messaging/dialogs/nameOfPerson';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 
 /** What a message points at, beside its words. */
@@ -40,9 +39,7 @@ export function messageReferences(
             id,
             content: null,
             type: replied?.type ?? 'text',
-            senderUsername: replied
-              ? contactNameOf(replied.senderId) || replied.sender.username
-              : null,
+            senderUsername: replied?.sender.username ?? null,
           },
     forwardedFrom: privatePayload?.forwardedFrom ?? null,
     payload: privatePayload?.payload ?? null,

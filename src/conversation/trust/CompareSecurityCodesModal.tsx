@@ -13,13 +13,13 @@ import { isPositiveId } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
 import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
-import { displayNameOf } from '@/ui/format';
 import {
   AlertIcon,
   ChevronEndIcon,
@@ -181,7 +181,7 @@ function MemberList({ dialogId }: { dialogId: number }) {
         }}
         onReconnected={refresh}
         peerUserId={chosen?.id ?? 0}
-        peerName={chosen ? displayNameOf(chosen) : ''}
+        peerName={chosen ? nameOfPerson(chosen.id, chosen) : ''}
         peerIdentity={chosen ? memberIdentity(chosen) : null}
       />
     </>
@@ -197,7 +197,7 @@ interface MemberRowProps {
 
 function MemberRow({ member, avatarUrl, state, onOpen }: MemberRowProps) {
   const { label, tone, Icon } = states[state];
-  const name = displayNameOf(member);
+  const name = nameOfPerson(member.id, member);
   return (
     <button type="button" className="list-row" disabled={state === 'not-ready'} onClick={onOpen}>
       <Avatar src={avatarUrl} name={name} />

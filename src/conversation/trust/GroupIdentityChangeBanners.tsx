@@ -4,7 +4,7 @@ import { useIdentityChangeStore } from '@/crypto/identity/identityChangeStore';
 import { groupSecurityQuery } from '@/crypto/securityQueries';
 import { memberIdentity } from '@/crypto/verification/memberVerificationState';
 import { isPositiveId } from '@/lib/ids';
-import { displayNameOf } from '@/ui/format';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { IdentityChangeBanner } from './IdentityChangeBanner';
 
 interface GroupIdentityChangeBannersProps {
@@ -42,7 +42,7 @@ export function GroupIdentityChangeBanners({
         peerIdentity={memberIdentity(member)}
         peerKeyVersion={member.keyVersion}
         peerIdentityReady={member.ratchetReady}
-        peerName={displayNameOf(member)}
+        peerName={nameOfPerson(member.id, member)}
       />
     ));
 }

@@ -1,13 +1,16 @@
 import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
+import type { Contact } from '@/contract/users';
+import { contactsQuery } from '@/messaging/api/queries';
 import { displayNameOf, shownName } from '@/ui/format';
 import { dialogsQuery } from './dialogsQuery';
 
 /** Under which name this account has saved somebody, by their id. */
 type ContactNames = Readonly<Record<number, string>>;
 
-const readContactNames = (dialogs: readonly DialogSummary[]): ContactNames =>
+const namesInList = (dialogs: readonly DialogSummary[]): ContactNames =>
   Object.fromEntries(
     dialogs.flatMap(({ participant }) => {
       const name = shownName(participant?.contactName);
@@ -15,13 +18,22 @@ const readContactNames = (dialogs: readonly DialogSummary[]): ContactNames =>
     }),
   );
 
-const nobody: ContactNames = {};
+const namesOfContacts = (contacts: readonly Contact[]): ContactNames =>
+  Object.fromEntries(contacts.map(({ id, alias }) => [id, shownName(alias)]));
 
-/** The same object until one of them changes. */
-export function useContactNames(): ContactNames {
+/**
+ * The same object until one of them changes. In a group write people to whom one has no conversation: `areAllWanted` has
+ * the server name them too.
+ */
+export function useContactNames(areAllWanted: boolean): ContactNames {
   // Whoever opens a conversation does not wait for the list.
-  const { data } = useQuery({ ...dialogsQuery(), enabled: false, select: readContactNames });
-  return data ?? nobody;
+  const { data: listed } = useQuery({ ...dialogsQuery(), enabled: false, select: namesInList });
+  const { data: saved } = useQuery({
+    ...contactsQuery(),
+    enabled: areAllWanted,
+    select: namesOfContacts,
+  });
+  return useMemo(() => ({ ...saved, ...listed }), [saved, listed]);
 }
 
 /** By message: a list asks for thousands with each change, and rows are drawn anew for another object. */
@@ -31,7 +43,7 @@ const named = new WeakMap<ChatMessage, ChatMessage>();
 export function withContactName(message: ChatMessage, names: ContactNames): ChatMessage {
   const { senderId, sender } = message;
   const displayName = names[senderId];
-  if (displayName === undefined || displayNameOf(sender) === displayName) return message;
+  if (!displayName || displayNameOf(sender) === displayName) return message;
   const known = named.get(message);
   if (known?.sender.displayName === displayName) return known;
   const shown = { ...message, sender: { ...sender, displayName } };

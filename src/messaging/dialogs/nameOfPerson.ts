@@ -1,18 +1,34 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { useAuthStore } from '@/session/authStore';
 import { displayNameOf, type NamedUser, shownName } from '@/ui/format';
 
-const knownPerson = (userId: number) =>
-  queryClient.getQueryData(queryKeys.dialogs)?.find(({ participant }) => participant?.id === userId)
-    ?.participant;
+/** What this device knows of somebody beside what stands with a message or in a list of members. */
+function knownPerson(isMeant: (person: { id: number; username: string }) => boolean): NamedUser {
+  const listed = queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.find(({ participant }) => participant && isMeant(participant))?.participant;
+  // People are saved under a name before anybody writes to them.
+  const contact = queryClient.getQueryData(queryKeys.contacts)?.find(isMeant);
+  return {
+    contactName: shownName(listed?.contactName) || contact?.alias,
+    displayName: listed?.displayName,
+  };
+}
 
 /** The name under which somebody was saved here, if there is one. */
 export const contactNameOf = (userId: number): string =>
-  shownName(knownPerson(userId)?.contactName);
+  shownName(knownPerson(({ id }) => id === userId).contactName);
 
 /** What the server tells of somebody who writes or calls lacks the name under which they were saved here. */
 export function nameOfPerson(userId: number, said: NamedUser): string {
-  const known = knownPerson(userId);
-  const displayName = said.displayName ?? known?.displayName;
-  return displayNameOf({ ...said, displayName, contactName: known?.contactName });
+  const { contactName, displayName } = knownPerson(({ id }) => id === userId);
+  return displayNameOf({ ...said, displayName: said.displayName ?? displayName, contactName });
+}
+
+/** For where nothing but the user name travels, as with a forwarded message. */
+export function nameOfUsername(username: string): string {
+  const { user } = useAuthStore.getState();
+  if (user?.username === username) return displayNameOf(user);
+  return displayNameOf({ ...knownPerson((person) => person.username === username), username });
 }

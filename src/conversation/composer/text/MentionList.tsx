@@ -1,6 +1,6 @@
 import { translate } from '@/i18n/translate';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { Avatar } from '@/ui/controls/Avatar';
-import { displayNameOf } from '@/ui/format';
 import type { Mentions } from './useMentions';
 
 const optionId = ({ id }: Mentions, index: number) => `${id}-${index}`;
@@ -35,6 +35,7 @@ export function MentionList({ mentions }: { mentions: Mentions }) {
     <div id={id} role="listbox" aria-label={label} className="composer-panel">
       {candidates.map((member, index) => {
         const { id: memberId, username, display_name, avatar_url } = member;
+        const name = nameOfPerson(memberId, { displayName: display_name, username });
         return (
           // biome-ignore lint/a11y/useFocusableInteractive: the field keeps the focus and names the active option
           // biome-ignore lint/a11y/useKeyWithClickEvents: keys are taken by the field
@@ -47,8 +48,8 @@ export function MentionList({ mentions }: { mentions: Mentions }) {
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => pick(member)}
           >
-            <Avatar src={avatar_url} name={display_name || username} size={32} />
-            <b dir="auto">{displayNameOf({ displayName: display_name, username })}</b>
+            <Avatar src={avatar_url} name={name} size={32} />
+            <b dir="auto">{name}</b>
             <span dir="ltr">@{username}</span>
           </div>
         );

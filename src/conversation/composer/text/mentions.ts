@@ -23,11 +23,12 @@ export function findMentionQuery(text: string, start: number, end = start): Ment
 
 const lower = (name: string | null) => (name ?? '').toLocaleLowerCase();
 
-/** Who can be meant: first those whose user name begins so. */
+/** Who can be meant, by any of their names: first those whose user name begins so. */
 export function filterMentionCandidates(
   members: readonly GroupMember[],
   query: string,
   myUserId: number,
+  contactNameOf: (userId: number) => string = () => '',
 ): GroupMember[] {
   const wanted = lower(query);
   const isLater = ({ username }: GroupMember) => Number(!lower(username).startsWith(wanted));
@@ -35,7 +36,7 @@ export function filterMentionCandidates(
     .filter(
       ({ id, username, display_name }) =>
         id !== myUserId &&
-        (lower(username).includes(wanted) || lower(display_name).includes(wanted)),
+        [username, display_name, contactNameOf(id)].some((name) => lower(name).includes(wanted)),
     )
     .sort((a, b) => isLater(a) - isLater(b) || lower(a.username).localeCompare(lower(b.username)))
     .slice(0, MAX_CANDIDATES);
