@@ -1,6 +1,7 @@
 import { askAgain } from '@/api/askAgain';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
+import { saveScrollPlace } from '@/conversation/list/scrollPlaces';
 import { getDialog } from '@/messaging/api/dialogs';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
@@ -59,5 +60,8 @@ export async function forwardMessages(
     };
     if (await sendTextMessage({ ...target, text, forwardedFrom })) sent += 1;
   }
-  return session.ended.aborted ? 0 : sent;
+  if (session.ended.aborted) return 0;
+  // Whoever follows what they have sent finds it, not the place where they stopped reading there.
+  if (sent > 0) saveScrollPlace(session.userId, target.dialogId, null);
+  return sent;
 }

@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { readScrollPlace, saveScrollPlace } from '@/conversation/list/scrollPlaces';
 import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { displayResult } from '@/messaging/decrypt/displayResult';
@@ -63,6 +64,7 @@ test('messages go on in their order, with the origin that was sealed with them',
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) => dialogs?.toReversed());
   expect(names()).toEqual(before);
 
+  saveScrollPlace(ada.userId, dialogId, { id: '3', offset: 20 });
   await page.getByRole('button', { name: bea.username }).click();
   await expect.poll(() => notices).toEqual([`Forwarded 2 messages to ${bea.username}: undefined`]);
   const sent = useMessageStore.getState().byDialog[dialogId]?.items.map((message) => {
@@ -73,6 +75,8 @@ test('messages go on in their order, with the origin that was sealed with them',
     ['first', { id: 8, senderUsername: 'ada' }],
     ['second', forwardedFrom],
   ]);
+  // They come last, and the conversation opens there.
+  expect(readScrollPlace(ada.userId, dialogId)).toBeNull();
 });
 
 test('whom the list does not know yet has not failed to set up encryption', async () => {
