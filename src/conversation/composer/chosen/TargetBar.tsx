@@ -4,9 +4,8 @@ import { ReplyTypeIcon } from '@/conversation/row/ReplyTypeIcon';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
-import { displayResult } from '@/messaging/decrypt/displayResult';
-import { knownText } from '@/messaging/decrypt/messageText';
-import { readableText } from '@/messaging/decrypt/readableText';
+import type { DisplayResult } from '@/messaging/decrypt/displayResult';
+import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { withProvenSender } from '@/messaging/guards/provenSender';
@@ -15,14 +14,13 @@ import { EditIcon, ReplyIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 
 /** What is answered, in a line. */
-export function replyTargetPreviewText(message: ChatMessage): string {
+function previewOf(message: ChatMessage, decrypted: DisplayResult): string {
   if (message.isDeleted) return translate('Deleted message');
   if (message.type === 'text') {
-    const words = previewWords(readableText(message));
-    return words || (message.e2eeEncrypted ? translate('Encrypted message') : '');
+    const isUnreadable = message.e2eeEncrypted && decrypted.state !== 'decrypting';
+    return previewWords(decrypted.text) || (isUnreadable ? translate('Encrypted message') : '');
   }
-  const read = displayResult(message, knownText(message) ?? '', 'ok');
-  const { payload } = describeMedia(message, read);
+  const { payload } = describeMedia(message, decrypted);
   return expressionLabel(payload?.exp) ?? translate(mediaTypeLabel(message.type));
 }
 
@@ -42,13 +40,14 @@ export function ReplyBar({ message: target }: { message: ChatMessage }) {
   // Edited or deleted while somebody answers it.
   const message = useLoadedMessage(target.dialogId, target.id) ?? target;
   const { dialogId, id, type, senderId, sender } = withProvenSender(message);
+  const preview = previewOf(message, useDecryptedMessage(message));
   return (
     <div className="target-bar">
       <ReplyIcon size={18} />
       <ReplyTypeIcon dialogId={dialogId} messageId={id} type={type} size={34} />
       <p>
         <b>{translate('Reply to {0}', [nameOfPerson(senderId, sender)])}</b>
-        <span dir="auto">{isolateNumbers(replyTargetPreviewText(message))}</span>
+        <span dir="auto">{isolateNumbers(preview)}</span>
       </p>
     </div>
   );
