@@ -49,6 +49,8 @@ interface MessageState {
   markRead: (dialogId: number, messageIds: ReadonlySet<number>) => void;
   clearDialog: (dialogId: number) => void;
   removeMessages: (dialogId: number, messageIds: ReadonlySet<number>) => void;
+  /** Messages may be missing from now on: the next visit asks the server. */
+  markBehind: (dialogId: number) => void;
   removeBySender: (dialogId: number, userId: number) => void;
 }
 
@@ -253,6 +255,7 @@ export const useMessageStore = create<MessageState>()((set) => {
         ...entry,
         items: entry.items.filter(({ id }) => !messageIds.has(id)),
       })),
+    markBehind: (dialogId) => changeEntry(dialogId, (entry) => ({ ...entry, syncedAt: 0 })),
     removeBySender: (dialogId, userId) =>
       changeEntry(dialogId, (entry) => ({
         ...entry,

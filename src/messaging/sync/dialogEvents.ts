@@ -14,6 +14,7 @@ import {
 } from '@/messaging/api/dialogChanged';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 
@@ -30,6 +31,12 @@ function handleDialogChange(dialog?: DialogReference): void {
   }
   refreshDialogList();
   refreshDialogDetails();
+}
+
+/** What is said from here on does not come: whoever is let in again has missed it. */
+function handleRemoval(dialog?: DialogReference): void {
+  if (dialog) useMessageStore.getState().markBehind(dialog.dialogId);
+  handleDialogChange(dialog);
 }
 
 function announceSecurityChange(security: DialogSecurity): void {
@@ -96,7 +103,7 @@ function handlePeerKeyRotated(rotation: KeyRotation): void {
 export const dialogEvents = {
   new_group: handleDialogChange,
   added_to_group: handleDialogChange,
-  removed_from_group: handleDialogChange,
+  removed_from_group: handleRemoval,
   dialog_updated: handleDialogChange,
   dialog_deleted: handleDialogDeleted,
   dialog_theme_updated: handleDialogChange,

@@ -10,15 +10,20 @@ import { loadGroupState } from '@/crypto/group/groupStateStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getSenderKeyRequests, requestSenderKeyResend } from '@/crypto/keyServer';
 import { getDialogs } from '@/messaging/api/dialogs';
-import { changeMemberRole, removeGroupMember } from '@/messaging/api/groups';
+import { addGroupMember, changeMemberRole, removeGroupMember } from '@/messaging/api/groups';
 import { getMessages } from '@/messaging/api/messages';
 import { pendingOutboxMessages, retryOutboxItem } from '@/messaging/outbox/outbox';
 import { sendTextMessage } from '@/messaging/send/sendText';
-import { useMessageStore } from '@/messaging/store/messageStore';
+import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { readSyncCursor } from '@/messaging/store/syncCursor';
 import { useAuthStore } from '@/session/authStore';
-import { connectTestSocket, createTestChannel, createTestGroup } from '@/testing/conversations';
+import {
+  addTestMessages,
+  connectTestSocket,
+  createTestChannel,
+  createTestGroup,
+} from '@/testing/conversations';
 import { write } from '@/testing/groupMembers';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person, publishIdentity, registerPerson } from '@/testing/people';
@@ -26,6 +31,7 @@ import { controlServer } from '@/testing/world';
 import { type Notice, setNoticeDisplay } from '@/ui/overlays/toast';
 import { catchUpSync } from './catchUpSync';
 import { dialogEvents } from './dialogEvents';
+import { beginVisit, openConversation } from './loadMessages';
 import { followServer } from './useRealtimeSync';
 
 let ada: Person;
@@ -142,6 +148,28 @@ test('whoever is taken out of a group sees nobody in its room any more', async (
   await removeGroupMember(group, ada.userId);
   await controlServer({ actAs: ada.userId });
   await expect.poll(() => useRoomStore.getState().presence[group]?.active).toBe(false);
+});
+
+test('whoever is let into a channel again reads what was said there without them', async () => {
+  const channel = await createTestChannel([bea.userId, ada.userId]);
+  await addTestMessages(channel, bea.userId, ['One']);
+  openFrame();
+  await expect.poll(() => getSocket().connected).toBe(true);
+  const words = () => dialogEntry(channel).items.map(({ content }) => content);
+  const open = () =>
+    openConversation(beginVisit(ada.userId, channel, new AbortController().signal));
+  await open();
+  expect(words()).toEqual(['One']);
+
+  await controlServer({ actAs: bea.userId });
+  await removeGroupMember(channel, ada.userId);
+  await addTestMessages(channel, bea.userId, ['Two']);
+  await addGroupMember(channel, { username: ada.username });
+  await addTestMessages(channel, bea.userId, ['Three']);
+  await controlServer({ actAs: ada.userId });
+  await expect.poll(words).toEqual(['One', 'Three']);
+  await open();
+  expect(words()).toEqual(['One', 'Two', 'Three']);
 });
 
 test('who waits for the key of a group gets it with the next connection', async () => {
