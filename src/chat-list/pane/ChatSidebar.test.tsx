@@ -229,6 +229,16 @@ test('a conversation is deleted for everybody only after a question', async () =
   }
 });
 
+test('who follows a channel leaves it; only its owner could delete it', async () => {
+  await openAt();
+  await page.getByRole('link', { name: /News/ }).click({ button: 'right' });
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).not.toBeInTheDocument();
+  await page.getByRole('menuitem', { name: 'Leave channel' }).click();
+  const question = page.getByRole('dialog', { name: 'Leave channel?' });
+  await question.getByRole('button', { name: 'Leave channel' }).click();
+  await expect.poll(names).toEqual(['Sport', 'Mina']);
+});
+
 test('what is muted before the settings are in step with the account reaches it', async () => {
   const earlier = Date.now() - 60_000;
   await updatePreferences({ notifications: { mutedDialogIds: [sport], updatedAt: earlier } });

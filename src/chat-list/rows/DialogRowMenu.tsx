@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
 import type { DialogSummary } from '@/contract/dialogs';
+import type { ConversationEnd } from '@/conversation/actions/EndConversationDialog';
+import { wordingOf } from '@/conversation/group-info/groupWording';
 import { useEncryptionActions } from '@/conversation/trust/useEncryptionActions';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encryptionBannerAction } from '@/crypto/securityLevels';
@@ -12,7 +14,8 @@ import { deleteDialog, pinDialog, unpinDialog } from '@/messaging/api/dialogs';
 import { clearHistory } from '@/messaging/dialogs/clearHistory';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { reportRead } from '@/messaging/dialogs/dialogNews';
-import { leaveConversation } from '@/messaging/dialogs/ownDepartures';
+import { mayDelete } from '@/messaging/dialogs/mayDelete';
+import { leaveConversation, leaveGroup } from '@/messaging/dialogs/ownDepartures';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { noteUnsentNotifications } from '@/preferences/sync/unsentNotifications';
 import { useAuthStore } from '@/session/authStore';
@@ -26,6 +29,7 @@ import {
   ReadIcon,
   SecurityIcon,
   ShieldQuestionIcon,
+  SignOutIcon,
   SpeakerIcon,
   TrashIcon,
   UnpinIcon,
@@ -76,10 +80,11 @@ interface DialogRowMenuProps {
 }
 
 export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuProps) {
-  const { dialogId, pinnedAt, unreadCount, savedMessages } = dialog;
+  const { dialogId, type, pinnedAt, unreadCount, savedMessages } = dialog;
+  const wording = wordingOf(type);
   const [isFiling, setFiling] = useState(false);
   const [isAsking, setAsking] = useState(false);
-  const [isForEveryone, setForEveryone] = useState(false);
+  const [end, setEnd] = useState<ConversationEnd>('clear');
   useHoldRows(isFiling || isAsking);
   const encryption = useEncryptionItem(dialog);
   const { toggleMute, toggleArchive } = useChatPrefsStore.getState();
@@ -99,17 +104,19 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
     if (isDone && success) toast.success(success);
   }
 
-  const askToEnd = (forEveryone: boolean) => () => {
-    setForEveryone(forEveryone);
+  const askToEnd = (chosen: ConversationEnd) => () => {
+    setEnd(chosen);
     setAsking(true);
   };
-  const end = () =>
-    isForEveryone
-      ? run(
-          () => leaveConversation(dialogId, () => deleteDialog(dialogId, 'everyone')),
-          text('Deleted'),
-        )
-      : run((userId) => clearHistory(userId, dialogId), text('History cleared'));
+  const ends: Record<ConversationEnd, () => Promise<void>> = {
+    clear: () => run((userId) => clearHistory(userId, dialogId), text('History cleared')),
+    delete: () =>
+      run(
+        () => leaveConversation(dialogId, () => deleteDialog(dialogId, 'everyone')),
+        text('Deleted'),
+      ),
+    leave: () => run((userId) => leaveGroup(userId, dialogId), wording.left),
+  };
 
   const items: (MenuItem | 'separator')[] = [
     ...(encryption === null ? [] : [encryption, 'separator' as const]),
@@ -152,14 +159,21 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
     {
       label: translate('Clear history'),
       icon: <HistoryIcon />,
-      onSelect: askToEnd(false),
+      onSelect: askToEnd('clear'),
     },
-    {
-      label: translate('Delete'),
-      icon: <TrashIcon />,
-      danger: true,
-      onSelect: askToEnd(true),
-    },
+    mayDelete(dialog)
+      ? {
+          label: translate('Delete'),
+          icon: <TrashIcon />,
+          danger: true,
+          onSelect: askToEnd('delete'),
+        }
+      : {
+          label: translate(wording.leave),
+          icon: <SignOutIcon />,
+          danger: true,
+          onSelect: askToEnd('leave'),
+        },
   ];
   return (
     <>
@@ -179,9 +193,10 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
         load={loadEndConversation}
         open={isAsking}
         onClose={() => setAsking(false)}
-        isForEveryone={isForEveryone}
+        end={end}
+        type={type}
         isSaved={savedMessages}
-        onConfirm={end}
+        onConfirm={ends[end]}
       />
     </>
   );

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
+import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { getDialog, updateDialogInfo } from '@/messaging/api/dialogs';
 import { changeMemberRole, updateGroupSettings } from '@/messaging/api/groups';
 import { useAuthStore } from '@/session/authStore';
@@ -69,8 +70,9 @@ test('a member who may change the information does not decide how the group is f
   await actAs(bea);
   await updateGroupSettings(dialogId, { defaultPermissions: { changeInfo: true } });
   await actAs(ada);
+  // This page may have read meanwhile what the owner sees.
+  await dialogChanged(dialogId);
   await button('Edit').click();
-  // What the owner has read before on this page gives way to what the member may see.
   const handle = page.getByRole('textbox', { name: 'Public handle' });
   await expect.element(handle).not.toBeInTheDocument();
   await page.getByRole('textbox', { name: 'Group name' }).fill('Cabin');

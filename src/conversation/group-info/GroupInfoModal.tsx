@@ -18,7 +18,7 @@ import { GroupInfoForm } from './GroupInfoForm';
 import { type GroupInfoActions, GroupInfoView } from './GroupInfoView';
 import { GroupPhotoField } from './GroupPhotoField';
 import { changesOf, fieldsOf, type GroupInfoFields } from './groupInfoFields';
-import { groupWording } from './groupWording';
+import { wordingOf } from './groupWording';
 import { useStaffPart } from './staffPart';
 
 interface GroupInfoModalProps extends GroupInfoActions {
@@ -47,7 +47,7 @@ export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInf
     if (open) setEdited(null);
   }
 
-  const wording = groupWording[detail?.type === 'channel' ? 'channel' : 'group'];
+  const wording = wordingOf(detail?.type);
   const isManager = detail?.userRole === 'owner' || detail?.userRole === 'admin';
   const fields = detail && { ...fieldsOf(detail), ...edited };
   const isNameless = fields?.name.trim() === '';

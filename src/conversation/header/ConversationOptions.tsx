@@ -1,14 +1,17 @@
 import { useState } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { DialogDetail } from '@/contract/dialogs';
-import { EndConversationDialog } from '@/conversation/actions/EndConversationDialog';
+import {
+  type ConversationEnd,
+  EndConversationDialog,
+} from '@/conversation/actions/EndConversationDialog';
 import { translate } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MoreIcon } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 import { type ConversationPanel, conversationMenu } from './conversationMenu';
 import type { ConversationFacts } from './describeConversation';
-import { useDeleteConversation } from './useDeleteConversation';
+import { useEndConversation } from './useEndConversation';
 
 interface ConversationOptionsProps {
   detail: DialogDetail;
@@ -20,18 +23,17 @@ interface ConversationOptionsProps {
 /** The button with everything that can be done with a conversation. */
 export function ConversationOptions({ detail, facts, open, leave }: ConversationOptionsProps) {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const { clearHistory, deleteConversation } = useDeleteConversation(detail.dialogId, leave);
+  const ends = useEndConversation(detail, leave);
   const [isAsking, setAsking] = useState(false);
-  const [isForEveryone, setForEveryone] = useState(false);
-  const ask = (forEveryone: boolean) => () => {
-    setForEveryone(forEveryone);
+  const [end, setEnd] = useState<ConversationEnd>('clear');
+  const askToEnd = (chosen: ConversationEnd) => {
+    setEnd(chosen);
     setAsking(true);
   };
-  const asking = { clearHistory: ask(false), deleteConversation: ask(true) };
   return (
     <>
       <DropdownMenu
-        items={conversationMenu({ facts, detail, isSimple, open, ...asking })}
+        items={conversationMenu({ facts, detail, isSimple, open, askToEnd })}
         trigger={({ ref, toggle, triggerProps }) => (
           <IconButton
             {...triggerProps}
@@ -46,9 +48,10 @@ export function ConversationOptions({ detail, facts, open, leave }: Conversation
       <EndConversationDialog
         open={isAsking}
         onClose={() => setAsking(false)}
-        isForEveryone={isForEveryone}
+        end={end}
+        type={detail.type}
         isSaved={facts.isSaved}
-        onConfirm={isForEveryone ? deleteConversation : clearHistory}
+        onConfirm={ends[end]}
       />
     </>
   );

@@ -1,5 +1,8 @@
 import type { DialogDetail } from '@/contract/dialogs';
+import type { ConversationEnd } from '@/conversation/actions/EndConversationDialog';
+import { wordingOf } from '@/conversation/group-info/groupWording';
 import { translate } from '@/i18n/translate';
+import { mayDelete } from '@/messaging/dialogs/mayDelete';
 import {
   EncryptedIcon,
   HistoryIcon,
@@ -11,6 +14,7 @@ import {
   SearchIcon,
   SecurityIcon,
   ShieldIcon,
+  SignOutIcon,
   TagIcon,
   TrashIcon,
 } from '@/ui/icons';
@@ -33,16 +37,15 @@ export type ConversationPanel =
 
 interface ConversationMenuContext {
   facts: ConversationFacts;
-  detail: Pick<DialogDetail, 'type' | 'canViewMembers'>;
+  detail: Pick<DialogDetail, 'type' | 'canViewMembers' | 'userRole'>;
   isSimple: boolean;
   open: (panel: ConversationPanel) => void;
-  clearHistory: () => void;
-  deleteConversation: () => void;
+  askToEnd: (end: ConversationEnd) => void;
 }
 
 /** Everything that can be done with a conversation, in the order in which people know it. */
 export function conversationMenu(context: ConversationMenuContext): (MenuItem | 'separator')[] {
-  const { facts, detail, isSimple, open, clearHistory, deleteConversation } = context;
+  const { facts, detail, isSimple, open, askToEnd } = context;
   const { isSaved, isDirect, isGroup, isWithPerson } = facts;
   const isChannel = detail.type === 'channel';
   const withPerson: MenuItem[] = [
@@ -82,6 +85,18 @@ export function conversationMenu(context: ConversationMenuContext): (MenuItem | 
     icon: <PeopleIcon />,
     onSelect: () => open('members'),
   };
+  const remove: MenuItem = {
+    label: isSaved ? translate('Delete Osmire Assistant') : translate('Delete conversation'),
+    icon: <TrashIcon />,
+    danger: true,
+    onSelect: () => askToEnd('delete'),
+  };
+  const leave: MenuItem = {
+    label: translate(wordingOf(detail.type).leave),
+    icon: <SignOutIcon />,
+    danger: true,
+    onSelect: () => askToEnd('leave'),
+  };
   return [
     {
       label: isSimple && !isSaved ? translate('Find in chat') : translate('Search in conversation'),
@@ -103,13 +118,12 @@ export function conversationMenu(context: ConversationMenuContext): (MenuItem | 
       icon: <ImageIcon />,
       onSelect: () => open('media'),
     },
-    { label: translate('Clear history'), icon: <HistoryIcon />, onSelect: clearHistory },
-    'separator',
     {
-      label: isSaved ? translate('Delete Osmire Assistant') : translate('Delete conversation'),
-      icon: <TrashIcon />,
-      danger: true,
-      onSelect: deleteConversation,
+      label: translate('Clear history'),
+      icon: <HistoryIcon />,
+      onSelect: () => askToEnd('clear'),
     },
+    'separator',
+    mayDelete(detail) ? remove : leave,
   ];
 }

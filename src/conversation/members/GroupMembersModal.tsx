@@ -10,8 +10,8 @@ import { searchFor, typedUsername } from '@/lib/searchText';
 import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { membersOf } from '@/messaging/api/groups';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
-import { leaveGroup } from '@/messaging/dialogs/groupMembership';
 import { contactNameOf } from '@/messaging/dialogs/nameOfPerson';
+import { leaveGroup } from '@/messaging/dialogs/ownDepartures';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
@@ -29,24 +29,11 @@ import { MemberRow } from './MemberRow';
 import { isManager, mayAddMembers } from './memberRights';
 import { useUnsignedMembers } from './unsignedMembers';
 
-const wordings = {
-  group: {
-    ...groupWording.group,
-    leave: text('Leave group'),
-    left: text('You left the group'),
-  },
-  channel: {
-    ...groupWording.channel,
-    leave: text('Leave channel'),
-    left: text('You left the channel'),
-  },
-};
-
 const permissionsTab: Tab = { id: 'permissions', label: text('Permissions') };
 const historyTab: Tab = { id: 'history', label: text('History') };
 const memberTabs = {
-  group: { id: 'members', label: wordings.group.members },
-  channel: { id: 'members', label: wordings.channel.members },
+  group: { id: 'members', label: groupWording.group.members },
+  channel: { id: 'members', label: groupWording.channel.members },
 };
 
 interface GroupMembersModalProps {
@@ -98,7 +85,7 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
   const [typed, setTyped] = useState('');
 
   const kind = detail?.type === 'channel' ? 'channel' : 'group';
-  const wording = wordings[kind];
+  const wording = groupWording[kind];
   const members = roster && membersOf(roster);
   const me = members?.find(({ id }) => id === myId);
   const matching = members ? whoMatches(members, typed) : [];
@@ -204,7 +191,7 @@ export function GroupMembersModal({ open, ...props }: GroupMembersModalProps) {
     <Modal
       open={open}
       onClose={props.onClose}
-      title={translate(wordings[kind].members)}
+      title={translate(groupWording[kind].members)}
       initialFocus="panel"
       keepsWords
     >

@@ -9,8 +9,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { saveContact } from '@/messaging/api/people';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
-import { leaveGroup } from '@/messaging/dialogs/groupMembership';
-import { leaveConversation } from '@/messaging/dialogs/ownDepartures';
+import { leaveConversation, leaveGroup } from '@/messaging/dialogs/ownDepartures';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { installBackNavigation } from '@/page/backNavigation';
@@ -89,6 +88,17 @@ test('a conversation that is gone is left with a word why', async () => {
   await actAs(ada);
   await expect.poll(() => address).toBe('/chat');
   expect(notices).toHaveLength(1);
+});
+
+test('a member leaves a group by its menu, where only the owner can delete it', async () => {
+  const group = await createTestGroup([bea.userId, ada.userId], 'Hikers');
+  await actAs(ada);
+  await show(`/chat/${group}`);
+  await button('Conversation options').click();
+  await page.getByRole('menuitem', { name: 'Leave group' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Leave group' }).click();
+  await expect.poll(() => address).toBe('/chat');
+  expect(notices).toEqual(['You left the group: undefined']);
 });
 
 test('who leaves or deletes a conversation is not told that it is gone, though no answer comes', async () => {

@@ -42,10 +42,6 @@ export default {
   'Could not update restrictions': 'محدودیت‌ها تغییر نکرد',
   'Removed {0}': '{0} حذف شد',
   'Could not remove member': 'عضو حذف نشد',
-  'Leave group': 'ترک گروه',
-  'Leave channel': 'ترک کانال',
-  'You left the group': 'گروه را ترک کردید',
-  'You left the channel': 'کانال را ترک کردید',
 
   // Permissions
   'What members may do': 'اعضا چه می‌توانند بکنند',

@@ -20,10 +20,10 @@ import {
   changeGroupInfo,
   changeJoinPolicy,
   changeRole,
-  leaveGroup,
   removeMember,
   startGroup,
 } from './groupMembership';
+import { leaveGroup } from './ownDepartures';
 
 test('who has been removed is removed, and signed off, although the list of members cannot be read', async () => {
   const [ada, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];

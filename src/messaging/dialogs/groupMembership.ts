@@ -19,7 +19,6 @@ import { rosterQuery } from '@/messaging/api/queries';
 import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { createGroupOnce } from './createRoom';
-import { leaveConversation } from './ownDepartures';
 import { signMembership, signNewGroup, signOrWarn, warnOfMissingSignature } from './signMembership';
 
 type Person = { id: number; username: string };
@@ -156,12 +155,6 @@ export async function removeMember(userId: number, dialogId: number, memberId: n
   requireSession(userId);
   await signOrWarn(userId, dialogId, { kind: 'remove', memberId });
   await dialogChanged(dialogId);
-}
-
-/** An admin's device signs it later. What is on screen of the group can no longer be read. */
-export async function leaveGroup(userId: number, dialogId: number) {
-  await leaveConversation(dialogId, () => removeGroupMember(dialogId, userId));
-  void dialogListChanged();
 }
 
 export async function changeRole(

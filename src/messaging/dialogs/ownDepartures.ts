@@ -1,3 +1,6 @@
+import { dialogListChanged } from '@/messaging/api/dialogChanged';
+import { removeGroupMember } from '@/messaging/api/groups';
+
 /** The news of it may come behind the answer. */
 const NEWS_MS = 5000;
 
@@ -17,4 +20,10 @@ export async function leaveConversation<Answer>(
   } finally {
     setTimeout(() => left.delete(dialogId), NEWS_MS);
   }
+}
+
+/** An admin's device signs it later. What is on screen of the group can no longer be read. */
+export async function leaveGroup(userId: number, dialogId: number): Promise<void> {
+  await leaveConversation(dialogId, () => removeGroupMember(dialogId, userId));
+  void dialogListChanged();
 }

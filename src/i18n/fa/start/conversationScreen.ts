@@ -17,6 +17,13 @@ export default {
   'All messages disappear, for everyone here.': 'همهٔ پیام‌ها برای همهٔ افراد این گفتگو پاک می‌شوند.',
   'All messages disappear on your devices. Others keep theirs.':
     'همهٔ پیام‌ها از دستگاه‌های شما پاک می‌شوند، اما برای دیگران می‌مانند.',
+  'Leave group': 'ترک گروه',
+  'Leave group?': 'گروه را ترک می‌کنید؟',
+  'You left the group': 'گروه را ترک کردید',
+  'Leave channel': 'ترک کانال',
+  'Leave channel?': 'کانال را ترک می‌کنید؟',
+  'You left the channel': 'کانال را ترک کردید',
+  'What is written there no longer reaches you.': 'دیگر آنچه آنجا نوشته می‌شود به شما نمی‌رسد.',
   'Delete Osmire Assistant': 'حذف دستیار اسمایر',
   'Conversation deleted': 'گفتگو حذف شد',
   'Could not clear history': 'تاریخچه پاک نشد',

@@ -1,15 +1,21 @@
+import type { DialogDetail } from '@/contract/dialogs';
+import type { ConversationEnd } from '@/conversation/actions/EndConversationDialog';
+import { wordingOf } from '@/conversation/group-info/groupWording';
 import { text } from '@/i18n/text';
 import { dialogChanged, dialogListChanged } from '@/messaging/api/dialogChanged';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { clearHistory } from '@/messaging/dialogs/clearHistory';
-import { leaveConversation } from '@/messaging/dialogs/ownDepartures';
+import { leaveConversation, leaveGroup } from '@/messaging/dialogs/ownDepartures';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { currentUserId } from '@/session/authStore';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 
-/** Both leave the conversation once the server has done it, and take its texts off this device. */
-export function useDeleteConversation(dialogId: number, leave: () => void) {
+/** Each leads out of the conversation once the server has done it. What is deleted goes from this device as well. */
+export function useEndConversation(
+  { dialogId, type }: DialogDetail,
+  leave: () => void,
+): Record<ConversationEnd, () => Promise<void>> {
   async function clear() {
     const isDone = await attempt(text('Could not clear history'), (userId) =>
       clearHistory(userId, dialogId),
@@ -18,6 +24,13 @@ export function useDeleteConversation(dialogId: number, leave: () => void) {
     toast.success('History cleared');
     // The list says until when the history is gone; what was said since then stays.
     void dialogChanged(dialogId);
+    leave();
+  }
+
+  async function leaveForGood() {
+    const isDone = await attempt(text('Action failed'), (userId) => leaveGroup(userId, dialogId));
+    if (!isDone) return;
+    toast.success(wordingOf(type).left);
     leave();
   }
 
@@ -30,5 +43,5 @@ export function useDeleteConversation(dialogId: number, leave: () => void) {
     forgetConversation(userId, dialogId).catch(() => undefined);
     void dialogListChanged();
   }
-  return { clearHistory: clear, deleteConversation };
+  return { clear, delete: deleteConversation, leave: leaveForGood };
 }
