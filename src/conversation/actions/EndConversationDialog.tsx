@@ -23,7 +23,7 @@ function questionOf(end: ConversationEnd, { type, isSaved }: Conversation) {
     const { mayLeave, leave } = wordingOf(type);
     return {
       title: translate(mayLeave),
-      description: translate('What is written there no longer reaches you.'),
+      description: translate('You will no longer get its messages.'),
       confirmLabel: translate(leave),
     };
   }

@@ -23,7 +23,7 @@ export default {
   'Leave channel': 'ترک کانال',
   'Leave channel?': 'کانال را ترک می‌کنید؟',
   'You left the channel': 'کانال را ترک کردید',
-  'What is written there no longer reaches you.': 'دیگر آنچه آنجا نوشته می‌شود به شما نمی‌رسد.',
+  'You will no longer get its messages.': 'دیگر پیام‌های آن به شما نمی‌رسد.',
   'Delete Osmire Assistant': 'حذف دستیار اسمایر',
   'Conversation deleted': 'گفتگو حذف شد',
   'Could not clear history': 'تاریخچه پاک نشد',
