@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { endSession } from '@/session/session';
-import { createTestDialog } from '@/testing/conversations';
+import { createTestDialog, createTestGroup } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { holdRequests, requestLog } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
@@ -33,6 +33,7 @@ test('a slider stays where the finger has it, saves once, and gives nobody a pho
         open
         dialogId={dialogId}
         currentAccent={null}
+        isForOneself={false}
         onClose={() => undefined}
       />
     </QueryClientProvider>,
@@ -65,6 +66,25 @@ test('a slider stays where the finger has it, saves once, and gives nobody a pho
     settings: { blur: 3 },
   });
   await actAs(ada);
+});
+
+test('a member who may not change how a group looks is not promised a wallpaper for everyone', async () => {
+  const dialogId = await createTestGroup([bea.userId, ada.userId]);
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <ChatAppearanceModal
+        open
+        dialogId={dialogId}
+        currentAccent={null}
+        isForOneself
+        onClose={() => undefined}
+      />
+    </QueryClientProvider>,
+  );
+  await page.getByRole('button', { name: 'Aurora' }).click();
+  await expect.poll(() => getDialogWallpaper(dialogId)).toMatchObject({ preset: 'aurora' });
+  expect(page.getByText(/everyone/).elements()).toEqual([]);
+  expect(page.getByRole('tab', { name: 'Chat color' }).elements()).toEqual([]);
 });
 
 test('a wallpaper that waits its turn until its person has left is not set any more', async () => {

@@ -32,9 +32,10 @@ const colorTab: Tab = { id: 'color', label: text('Chat color') };
 interface PreviewProps {
   wallpaper: DialogWallpaper | undefined;
   color: string | null;
+  isForAll: boolean;
 }
 
-function Preview({ wallpaper, color }: PreviewProps) {
+function Preview({ wallpaper, color, isForAll }: PreviewProps) {
   const photo = wallpaperBackgroundStyle(wallpaper);
   return (
     <div className="appearance-preview" {...chatTheme(color)}>
@@ -42,7 +43,9 @@ function Preview({ wallpaper, color }: PreviewProps) {
         {photo && <div style={{ ...photo, height: '100%' }} />}
       </div>
       <p className="preview-bubble">{translate('This is your chat')}</p>
-      <p className="preview-bubble preview-own">{translate('Synced for everyone ✨')}</p>
+      {isForAll && (
+        <p className="preview-bubble preview-own">{translate('Synced for everyone ✨')}</p>
+      )}
     </div>
   );
 }
@@ -53,16 +56,20 @@ interface ChatAppearanceModalProps {
   dialogId: number;
   /** As the server has it. */
   currentAccent: string | null;
+  /** Who may not change how a group looks chooses a wallpaper for themselves, and no colour. */
+  isForOneself: boolean;
 }
 
 /** The look of one conversation. */
 export function ChatAppearanceModal(props: ChatAppearanceModalProps) {
-  const { open, onClose, dialogId, currentAccent } = props;
+  const { open, onClose, dialogId, currentAccent, isForOneself } = props;
   useLanguage();
   const panelId = useId();
   const wallpaper = useDialogWallpaper(open ? dialogId : 0);
-  const [tab, setTab] = useState(wallpaperTab);
-  const [isForAll, setForAll] = useState(true);
+  const [chosenTab, setTab] = useState(wallpaperTab);
+  const tab = isForOneself ? wallpaperTab : chosenTab;
+  const [isWantedForAll, setForAll] = useState(true);
+  const isForAll = isWantedForAll && !isForOneself;
   const [isBusy, setBusy] = useState(false);
   const [color, setColor] = useState(currentAccent);
   const [shownFor, setShownFor] = useState({ open, currentAccent });
@@ -134,14 +141,16 @@ export function ChatAppearanceModal(props: ChatAppearanceModalProps) {
       }
     >
       <div className="chat-appearance">
-        <Preview wallpaper={wallpaper} color={color} />
-        <TabBar
-          label={translate('Chat appearance')}
-          tabs={[wallpaperTab, colorTab]}
-          selected={tab}
-          onSelect={setTab}
-          controls={panelId}
-        />
+        <Preview wallpaper={wallpaper} color={color} isForAll={!isForOneself} />
+        {!isForOneself && (
+          <TabBar
+            label={translate('Chat appearance')}
+            tabs={[wallpaperTab, colorTab]}
+            selected={tab}
+            onSelect={setTab}
+            controls={panelId}
+          />
+        )}
         <div
           id={panelId}
           className="chat-appearance"
@@ -153,7 +162,7 @@ export function ChatAppearanceModal(props: ChatAppearanceModalProps) {
               wallpaper={wallpaper}
               isBusy={isBusy}
               isForAll={isForAll}
-              onForAll={setForAll}
+              onForAll={isForOneself ? undefined : setForAll}
               onPreset={(id) =>
                 run(text('Could not set wallpaper'), () => choosePreset(dialogId, id, isForAll))
               }

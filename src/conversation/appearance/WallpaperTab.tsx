@@ -32,7 +32,8 @@ interface WallpaperTabProps {
   wallpaper: DialogWallpaper | undefined;
   isBusy: boolean;
   isForAll: boolean;
-  onForAll: (isForAll: boolean) => void;
+  /** Missing where the choice is one's own in any case. */
+  onForAll: ((isForAll: boolean) => void) | undefined;
   onPreset: (id: string) => void;
   onPhoto: (file: File) => void;
   onMove: (settings: WallpaperSettings) => void;
@@ -136,12 +137,14 @@ export function WallpaperTab(props: WallpaperTabProps) {
           />
         </section>
       )}
-      <Switch
-        label={translate('Apply for both participants')}
-        description={translate('Set this wallpaper for everyone in the chat.')}
-        checked={isForAll}
-        onChange={onForAll}
-      />
+      {onForAll && (
+        <Switch
+          label={translate('Apply for both participants')}
+          description={translate('Set this wallpaper for everyone in the chat.')}
+          checked={isForAll}
+          onChange={onForAll}
+        />
+      )}
     </>
   );
 }

@@ -132,6 +132,7 @@ export function ConversationPanels(props: ConversationPanelsProps) {
         onClose={() => open(null)}
         dialogId={detail.dialogId}
         currentAccent={detail.themeAccent ?? null}
+        isForOneself={!facts.isDirect && detail.myPermissions?.changeInfo === false}
       />
       <SharedMediaModal
         open={panel === 'media'}
