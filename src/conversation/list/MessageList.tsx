@@ -83,9 +83,10 @@ interface NoMessagesProps {
   isDirect: boolean;
   /** One folder of the conversation is shown. */
   isFolder: boolean;
+  isReadOnly: boolean | undefined;
 }
 
-function NoMessages({ isSaved, isDirect, isFolder }: NoMessagesProps) {
+function NoMessages({ isSaved, isDirect, isFolder, isReadOnly }: NoMessagesProps) {
   if (isFolder) {
     return (
       <EmptyState
@@ -98,13 +99,14 @@ function NoMessages({ isSaved, isDirect, isFolder }: NoMessagesProps) {
   const greeting = isDirect
     ? translate('Say hello — your messages are end-to-end encrypted from the very first one.')
     : translate('Be the first to post in this conversation.');
+  const invitation = isSaved
+    ? translate('A place of your own: write a note, or keep a file here.')
+    : greeting;
   return (
     <EmptyState
       icon={<ChatIcon />}
       title={translate('No messages yet')}
-      description={
-        isSaved ? translate('A place of your own: write a note, or keep a file here.') : greeting
-      }
+      description={isReadOnly ? undefined : invitation}
     />
   );
 }
@@ -278,7 +280,12 @@ export function MessageList(props: MessageListProps) {
           {/* On a new device the first messages have to be opened before one knows which of them show anything. */}
           {isAwaited && <BubblesToCome />}
           {messages.length === 0 && isReady && (
-            <NoMessages isSaved={savedMessages} isDirect={isDirect} isFolder={branch !== null} />
+            <NoMessages
+              isSaved={savedMessages}
+              isDirect={isDirect}
+              isFolder={branch !== null}
+              isReadOnly={isReadOnly}
+            />
           )}
           {boxes.map((box, place) => (
             <MessageBox
