@@ -22,7 +22,7 @@ export function TypingIndicator({ dialogId, isDirect }: TypingIndicatorProps) {
       {first !== undefined && (
         <div className="typing appear">
           {!isDirect && <Avatar name={first} size={20} />}
-          <span className={isDirect ? 'sr-only' : undefined}>{words}</span>
+          <span className={isDirect ? 'sr-only' : 'truncate'}>{words}</span>
           <span aria-hidden="true" className="typing-dots">
             <i />
             <i />

@@ -147,7 +147,7 @@ function BubbleHead({ message, isGroup, showSender, words, references }: BubbleH
           {translate('Forwarded from')}{' '}
           <bdi>
             {forwardedFrom.senderUsername
-              ? nameOfUsername(forwardedFrom.senderUsername)
+              ? nameOfUsername(forwardedFrom.senderUsername, dialogId)
               : translate('someone')}
           </bdi>
         </span>

@@ -1,5 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { membersOf } from '@/messaging/api/groups';
 import { useAuthStore } from '@/session/authStore';
 import { displayNameOf, type NamedUser, shownName } from '@/ui/format';
 
@@ -26,9 +27,13 @@ export function nameOfPerson(userId: number, said: NamedUser): string {
   return displayNameOf({ ...said, displayName: said.displayName ?? displayName, contactName });
 }
 
-/** For where nothing but the user name travels, as with a forwarded message. */
-export function nameOfUsername(username: string): string {
+/** For where nothing but the user name travels, as with a message that was forwarded to this conversation. */
+export function nameOfUsername(username: string, dialogId: number): string {
+  const isMeant = (person: { username: string }) => person.username === username;
   const { user } = useAuthStore.getState();
-  if (user?.username === username) return displayNameOf(user);
-  return displayNameOf({ ...knownPerson((person) => person.username === username), username });
+  if (user && isMeant(user)) return displayNameOf(user);
+  const roster = queryClient.getQueryData(queryKeys.groupMembers(dialogId));
+  const member = roster && membersOf(roster).find(isMeant);
+  const { contactName, displayName = member?.display_name } = knownPerson(isMeant);
+  return displayNameOf({ contactName, displayName, username });
 }
