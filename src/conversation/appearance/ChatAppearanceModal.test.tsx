@@ -22,22 +22,25 @@ beforeAll(async () => {
 });
 afterAll(part);
 
-test('a slider stays where the finger has it, saves once, and gives nobody a photo that was not theirs', async () => {
-  const dialogId = await createTestDialog(ada.userId, bea.userId);
-  const photo = new File(['photo'], 'me.png', { type: 'image/png' });
-  const imageUrl = await uploadWallpaperFile(photo);
-  await putDialogWallpaper(dialogId, { imageUrl, applyToBothSides: false });
-  await render(
+const show = (dialogId: number, isForOneself = false) =>
+  render(
     <QueryClientProvider client={queryClient}>
       <ChatAppearanceModal
         open
         dialogId={dialogId}
         currentAccent={null}
-        isForOneself={false}
+        isForOneself={isForOneself}
         onClose={() => undefined}
       />
     </QueryClientProvider>,
   );
+
+test('a slider stays where the finger has it, saves once, and gives nobody a photo that was not theirs', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const photo = new File(['photo'], 'me.png', { type: 'image/png' });
+  const imageUrl = await uploadWallpaperFile(photo);
+  await putDialogWallpaper(dialogId, { imageUrl, applyToBothSides: false });
+  await show(dialogId);
   const blur = page.getByRole('slider', { name: 'Blur' });
   await expect.element(blur).toHaveValue('0');
   const path = `/api/wallpaper/dialog/${dialogId}`;
@@ -70,17 +73,7 @@ test('a slider stays where the finger has it, saves once, and gives nobody a pho
 
 test('a member who may not change how a group looks is not promised a wallpaper for everyone', async () => {
   const dialogId = await createTestGroup([bea.userId, ada.userId]);
-  await render(
-    <QueryClientProvider client={queryClient}>
-      <ChatAppearanceModal
-        open
-        dialogId={dialogId}
-        currentAccent={null}
-        isForOneself
-        onClose={() => undefined}
-      />
-    </QueryClientProvider>,
-  );
+  await show(dialogId, true);
   await page.getByRole('button', { name: 'Aurora' }).click();
   await expect.poll(() => getDialogWallpaper(dialogId)).toMatchObject({ preset: 'aurora' });
   expect(page.getByText(/everyone/).elements()).toEqual([]);
