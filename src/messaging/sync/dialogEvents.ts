@@ -33,8 +33,8 @@ function handleDialogChange(dialog?: DialogReference): void {
   refreshDialogDetails();
 }
 
-/** What is said from here on does not come: whoever is let in again has missed it. */
-function handleRemoval(dialog?: DialogReference): void {
+/** What is said while somebody is out does not come. A page that has slept hears only of their return. */
+function handleOwnMembership(dialog?: DialogReference): void {
   if (dialog) useMessageStore.getState().markBehind(dialog.dialogId);
   handleDialogChange(dialog);
 }
@@ -102,8 +102,8 @@ function handlePeerKeyRotated(rotation: KeyRotation): void {
 
 export const dialogEvents = {
   new_group: handleDialogChange,
-  added_to_group: handleDialogChange,
-  removed_from_group: handleRemoval,
+  added_to_group: handleOwnMembership,
+  removed_from_group: handleOwnMembership,
   dialog_updated: handleDialogChange,
   dialog_deleted: handleDialogDeleted,
   dialog_theme_updated: handleDialogChange,
