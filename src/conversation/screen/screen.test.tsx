@@ -151,6 +151,30 @@ test('a contact has the name that was chosen for them, also while they are typin
   await expect.element(page.getByRole('region', { name: 'My sister' })).toBeVisible();
 });
 
+test('half an answer is still one after a look into another conversation', async () => {
+  const dialogId = await createTestChannel([ada.userId, bea.userId], 'News');
+  const other = await createTestChannel([ada.userId, bea.userId], 'Sport');
+  await addTestMessages(dialogId, bea.userId, ['Who comes?']);
+  const visit = await show(`/chat/${dialogId}`);
+  await page.getByRole('article', { name: /Who comes/ }).click({ button: 'right' });
+  await button('Reply').click();
+  const field = page.getByRole('textbox', { name: 'Message' });
+  await field.fill('I do, and');
+  await visit.unmount();
+  const look = await show(`/chat/${other}`);
+  await field.fill('Two to one');
+  await expect.element(page.getByText(/^Reply to /)).not.toBeInTheDocument();
+  await button('Send message').click();
+  await expect.element(page.getByRole('article', { name: /Two to one/ })).toBeVisible();
+  await look.unmount();
+  await show(`/chat/${dialogId}`);
+  await expect.element(field).toHaveValue('I do, and');
+  await expect.element(page.getByText(/^Reply to /)).toBeVisible();
+  await button('Send message').click();
+  const answer = page.getByRole('article', { name: /I do, and/ });
+  await expect.element(answer).toHaveTextContent('Who comes?');
+});
+
 test('one Escape closes one thing, the uppermost', async () => {
   const dialogId = await createTestChannel([ada.userId, bea.userId], 'News');
   await addTestMessages(dialogId, ada.userId, ['The upper trail is open']);

@@ -23,9 +23,11 @@ export function useVisit(dialogId: number): void {
       if (socket.connected) socket.emit('leave_dialog', { dialogId });
       useMessageSelectionStore.getState().clear();
       useActiveBranchStore.getState().clear(dialogId);
-      const { clearComposerTargets, setPendingMediaFiles } = useChatUiStore.getState();
-      clearComposerTargets();
-      setPendingMediaFiles([]);
+      const { replyTarget, getDraft, ...composer } = useChatUiStore.getState();
+      // Half an answer goes on as one: its words stay in the field as well.
+      const isAnswered = replyTarget !== null && getDraft(replyTarget.dialogId).trim() !== '';
+      if (!isAnswered) composer.clearComposerTargets();
+      composer.setPendingMediaFiles([]);
     };
   }, [dialogId]);
 

@@ -17,6 +17,8 @@ export function useChosenMessage(dialogId: number, { ref, edited }: MessageField
     replyTarget?.dialogId === dialogId ? replyTarget : null,
   );
   const message = edited ?? reply;
+  /** What was answered when the conversation was left, until somebody has done with it. */
+  const lastReply = useRef(reply?.id);
   /** Since the conversation was opened, or the message was chosen. */
   const hasTyped = useRef(false);
   useUnsavedEdit(dialogId, edited, () => hasTyped.current);
@@ -29,11 +31,12 @@ export function useChosenMessage(dialogId: number, { ref, edited }: MessageField
 
   const id = message?.id;
   useEffect(() => {
+    if (id !== lastReply.current) lastReply.current = undefined;
     if (id === undefined) return;
     hasTyped.current = false;
     // Nobody has chosen it just now: on a touch screen this would open the keyboard.
     const { editTarget } = useChatUiStore.getState();
-    const goesOn = editTarget !== null && unsavedWords(editTarget) !== undefined;
+    const goesOn = editTarget ? unsavedWords(editTarget) !== undefined : id === lastReply.current;
     if (goesOn && !matchMedia('(pointer: fine)').matches) return;
     // After the menu in which it was chosen has given the focus back.
     const frame = requestAnimationFrame(() => ref.current?.focus({ preventScroll: true }));
