@@ -21,6 +21,8 @@ const namesInList = (dialogs: readonly DialogSummary[]): ContactNames =>
 const namesOfContacts = (contacts: readonly Contact[]): ContactNames =>
   Object.fromEntries(contacts.map(({ id, alias }) => [id, shownName(alias)]));
 
+const nobody: ContactNames = {};
+
 /**
  * The same object until one of them changes. In a group write people to whom one has no conversation: `areAllWanted` has
  * the server name them too.
@@ -33,7 +35,10 @@ export function useContactNames(areAllWanted: boolean): ContactNames {
     enabled: areAllWanted,
     select: namesOfContacts,
   });
-  return useMemo(() => ({ ...saved, ...listed }), [saved, listed]);
+  return useMemo(() => {
+    const names = { ...saved, ...listed };
+    return Object.keys(names).length > 0 ? names : nobody;
+  }, [saved, listed]);
 }
 
 /** By message: a list asks for thousands with each change, and rows are drawn anew for another object. */
