@@ -145,7 +145,8 @@ export class Sailor {
       if (isPressed && !(await field.inputValue()).includes(message.mark)) return;
       await field.fill(message.text, { timeout: 2000 });
       isPressed = true;
-      await field.press('Control+Enter', { timeout: 2000 });
+      // Given up between its keys, it would leave Control held down, and links would open in tabs of their own.
+      await field.press('Control+Enter');
     }).toPass();
     return async () => {
       const unsent = await device.app.unsentText(message.dialogId);
