@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import type { Leaving } from '@/session/accounts';
-import { createChannel } from '@/testing/conversations';
+import { createChannel, createTestChannel } from '@/testing/conversations';
 import { disconnect, meetPeople, part } from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import type { Person } from '@/testing/people';
@@ -77,13 +77,13 @@ async function openApp(prepare: (window: OtherTab['window']) => void = () => und
   await expectDrafts();
   const drafts = useChatUiStore.getState();
   return {
-    field: () => drafts.getDraft(dialogId),
+    field: (of = dialogId) => drafts.getDraft(of),
     type: (text: string) => drafts.setDraft(dialogId, text),
     leaveField: (text: string) => startSending(dialogId, text),
     writeArticle: (text: string) => keepUnsavedText('article', dialogId, text),
-    async send(text: string) {
-      const { operationId, sent } = startSending(dialogId, text);
-      await sendTextMessage({ dialogId, dialogType: 'channel', operationId, text });
+    async send(text: string, to = dialogId) {
+      const { operationId, sent } = startSending(to, text);
+      await sendTextMessage({ dialogId: to, dialogType: 'channel', operationId, text });
       sent();
     },
     queued: async () =>
@@ -310,6 +310,19 @@ test.each<[string, Leaving, string]>([
   await new Promise((resolve) => setTimeout(resolve, 600));
   await expect.poll(() => app.field()).toBe(expected);
   app.close();
+});
+
+test('what the server refuses is in the field of the next page', async () => {
+  const foreign = await createTestChannel([bea.userId]);
+  const app = await openApp();
+  await app.connect();
+  await app.send('let me in', foreign);
+  await waitUntilStored('let me in');
+  expect(app.field(foreign)).toBe('');
+  app.close();
+  const next = await openApp();
+  await expect.poll(() => next.field(foreign)).toBe('let me in');
+  next.close();
 });
 
 test('whoever signs out hears of all that is unsent, in other tabs and from earlier pages', async () => {

@@ -269,6 +269,9 @@ export async function failOutboxItem(tempId: string, retryable: boolean): Promis
   if (retryable) return true;
   refusedItems.set(tempId, item);
   await dropQueued(userId, tempId);
+  // The sign-in screen, which loads this file, has no use for decryption.
+  const { keepWordsOf } = await import('./ownText');
+  await keepWordsOf(item).catch(() => undefined);
   return true;
 }
 

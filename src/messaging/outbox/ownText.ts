@@ -1,8 +1,11 @@
 import type { ChatMessage } from '@/contract/messages';
 import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import { displayResult } from '@/messaging/decrypt/displayResult';
 import { openSelfCopy } from '@/messaging/decrypt/selfCopy';
+import { keepRefusedWords } from '@/messaging/drafts/unsentText';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { isSignedIn } from '@/session/session';
 import type { OutboxItem } from './outboxItem';
 
 /** What a queued message says; `messageId` is the one that the server gave it. */
@@ -30,4 +33,15 @@ export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promi
   await noteOpenedCopy(origin, { copy: payload.e2eeSelfCopy, operationId: item.tempId });
   await writePlaintext(userId, dialogId, id, text, content, revision, userId);
   return true;
+}
+
+/** The server has refused them, and nobody sends them again by itself. */
+export async function keepWordsOf(item: OutboxItem): Promise<void> {
+  const { userId, dialogId, tempId, optimistic, payload } = item;
+  const text = optimistic.type === 'text' ? await ownTextOf(item) : null;
+  if (text === null || !isSignedIn(userId)) return;
+  const { text: words, privatePayload } = displayResult(optimistic, text, 'ok');
+  // Polls and cards are no words for a field.
+  if (privatePayload?.payload || payload.payload) return;
+  await keepRefusedWords(dialogId, tempId, words);
 }
