@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { openOtherTab } from '@/testing/otherTab';
 import {
   getLanguage,
   type Language,
@@ -36,6 +37,15 @@ test('a switch of language changes texts, document and title at once', async () 
   expect(translate(english, [], 'en')).toBe(english);
   expect(setLanguage('de' as Language)).toBe(false);
   expect(getLanguage()).toBe('fa');
+});
+
+test('the language that another tab has chosen is spoken here too', async () => {
+  const tab = openOtherTab();
+  const elsewhere = await tab.load<typeof import('./translate')>('/src/i18n/translate.ts');
+  elsewhere.setLanguage('fa');
+  await expect.poll(getLanguage).toBe('fa');
+  expect(document.documentElement.dir).toBe('rtl');
+  tab.close();
 });
 
 test('a count chooses between two English texts, and Persian writes its own digits', async () => {
