@@ -21,10 +21,17 @@ export function isSignOutPending(): boolean {
 
 export function forgetSignOut(): void {
   markedInMemory = false;
+  isLeavingElsewhere = false;
   safeStorage.remove(MARK);
 }
 
 let isLeaving = false;
+/** The session of all tabs ends with a sign-out in one of them, before the others hear that nobody is signed in. */
+let isLeavingElsewhere = false;
+
+window.addEventListener('storage', ({ key, newValue }) => {
+  if (key === MARK && newValue !== null) isLeavingElsewhere = true;
+});
 
 /** Set while somebody signs out on purpose: a refused request then surprises nobody. */
 export function setLeaving(leaving: boolean): void {
@@ -32,7 +39,7 @@ export function setLeaving(leaving: boolean): void {
 }
 
 export function isLeavingOnPurpose(): boolean {
-  return isLeaving;
+  return isLeaving || isLeavingElsewhere;
 }
 
 /** For calls after which the server ends every session: whoever makes one signs out next. */

@@ -7,7 +7,9 @@ import { hasOutboxRecord, writeOutboxRecord } from '@/messaging/outbox/outboxRec
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { readCachedUser, writeCachedUser } from '@/session/cachedUser';
-import { markSignOut, setLeaving } from '@/session/sessionExchange';
+import { logoutRequest } from '@/session/finishSignOut';
+import { isLeavingOnPurpose, markSignOut, setLeaving } from '@/session/sessionExchange';
+import { openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -183,6 +185,25 @@ test.each([
   await expect(apiGet(ME)).resolves.toBeDefined();
   goOn();
   await expect.poll(() => apiGet(ME).catch(({ status }) => status)).toBe(401);
+});
+
+test('whoever signs out in another tab is not told that the session has expired', async () => {
+  const told = vi.fn();
+  setNoticeDisplay(told);
+  await openAndConfirm(await known('mina'));
+  const tab = openOtherTab();
+  const elsewhere = await tab.load<typeof import('@/session/sessionExchange')>(
+    '/src/session/sessionExchange.ts',
+  );
+  elsewhere.markSignOut();
+  await expect.poll(isLeavingOnPurpose).toBe(true);
+  // The server has ended the session, and this tab hears it from there first.
+  await logoutRequest();
+  elsewhere.forgetSignOut();
+  await apiGet(ME).catch(() => undefined);
+  expect(auth().status).toBe('unauthenticated');
+  expect(told).not.toHaveBeenCalled();
+  tab.close();
 });
 
 test('a tab starts anew when another one has changed the account', async () => {
