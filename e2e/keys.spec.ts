@@ -20,6 +20,47 @@ test('a recovery key stays until it is kept, and brings the account to another d
   await expect(other.page.getByText('Encryption identity restored')).toBeVisible();
 });
 
+test('whoever has no recovery key at hand gets out again', async ({ join, openBrowser }) => {
+  const { account } = await join('mina');
+  const page = await openBrowser();
+  await signIn(page, account);
+  const gate = page.getByRole('dialog', { name: 'Restore your encryption' });
+  await gate.getByRole('button', { name: 'Sign out' }).click();
+  await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+});
+
+test('words to somebody with new keys wait in the field until these are accepted', async ({
+  join,
+}) => {
+  const { device: mina, account } = await join('mina');
+  const { device: omid } = await join('omid');
+  await mina.meet('omid');
+  await mina.write('Hello');
+  await omid.open('mina');
+  await omid.write('Hello to you');
+
+  await mina.page.goto('/settings/security');
+  await mina.button('Reset').click();
+  await mina.button('Reset & create new key').click();
+  const password = mina.dialog('Confirm this security change');
+  await password.getByLabel('Password', { exact: true }).fill(account.password);
+  await password.getByRole('button', { name: 'Confirm' }).click();
+  await keepRecoveryKey(mina.page);
+
+  await expect(omid.button('Compare new code')).toBeVisible();
+  await omid.field('Message').fill('Are you there?');
+  await omid.button('Send message').click();
+  const refusal = omid.page.getByRole('alert').filter({ hasText: 'IDENTITY_CHANGED' });
+  await expect(refusal).toBeVisible();
+  await expect(omid.field('Message')).toHaveValue('Are you there?');
+  await omid.button('Reconnect without comparing').click();
+  await expect(refusal).toBeHidden();
+  await omid.button('Send message').click();
+  await mina.page.goto('/chat');
+  await mina.open('omid');
+  await expect(mina.message('Are you there?')).toBeVisible();
+});
+
 test('a lost phone is signed out from another device, also where nobody knew of its session', async ({
   join,
   addDevice,

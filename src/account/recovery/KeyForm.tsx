@@ -10,6 +10,8 @@ import { Modal } from '@/ui/overlays/Modal';
 
 interface KeyFormProps {
   open: boolean;
+  /** The way out for whoever has no recovery key here, and wants no new keys. */
+  wayOut: ReactNode;
   busy: boolean;
   error: string | null;
   /** The account has a recovery backup that this device can read. */
@@ -60,6 +62,7 @@ export function KeyForm(props: KeyFormProps) {
       }
     >
       {isCreating ? <CreateKeys {...props} /> : <RestoreKeys {...props} />}
+      {!props.busy && props.wayOut}
     </Modal>
   );
 }
@@ -71,7 +74,7 @@ function onSubmitOf(submit: () => void) {
   };
 }
 
-function LinkButton({ onClick, children }: { onClick: () => void; children: ReactNode }) {
+export function LinkButton({ onClick, children }: { onClick: () => void; children: ReactNode }) {
   return (
     <button
       type="button"

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
+import { useSignOut } from '@/account/sign-out/useSignOut';
 import { describeError, isApiError } from '@/api/errors';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { resetIdentity, resolveKeyState } from '@/crypto/identity/keyService';
@@ -11,7 +12,7 @@ import { Notice } from '@/ui/controls/Notice';
 import { AlertIcon, RefreshIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
-import { KeyForm } from './KeyForm';
+import { KeyForm, LinkButton } from './KeyForm';
 import { RecentResetDialog } from './RecentResetDialog';
 
 type Action = 'restore' | 'reset';
@@ -28,6 +29,7 @@ export function KeyRestoreGate() {
   const [waitingForPassword, setWaitingForPassword] = useState<Action | null>(null);
   const [recentRotation, setRecentRotation] = useState<string | null>(null);
   const [recoveryKey, setRecoveryKey] = useState('');
+  const { signOut, question } = useSignOut();
 
   if (!user || user.encryptionMode === 'standard') return null;
   const userId = user.id;
@@ -97,6 +99,12 @@ export function KeyRestoreGate() {
   }
 
   const busy = running !== null;
+  const wayOut = (
+    <>
+      <LinkButton onClick={signOut}>{translate('Sign out')}</LinkButton>
+      {question}
+    </>
+  );
   const isOpen = busy || status === 'locked' || status === 'absent' || status === 'error';
   if (recentRotation !== null) {
     return (
@@ -136,6 +144,7 @@ export function KeyRestoreGate() {
           <Button fullWidth loading={busy} leftIcon={<RefreshIcon />} onClick={retry}>
             {translate('Retry safely')}
           </Button>
+          {!busy && wayOut}
         </div>
       </Modal>
     );
@@ -143,6 +152,7 @@ export function KeyRestoreGate() {
   return (
     <KeyForm
       open={isOpen}
+      wayOut={wayOut}
       busy={busy}
       error={formError}
       canRestore={canRestore}

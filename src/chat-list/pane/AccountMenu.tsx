@@ -1,12 +1,9 @@
-import { Suspense, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { useSignOut } from '@/account/sign-out/useSignOut';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate } from '@/i18n/translate';
-import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
 import { leaveThen } from '@/page/backNavigation';
 import { useAuthStore } from '@/session/authStore';
-import { logout } from '@/session/logout';
-import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { runNavigation } from '@/ui/controls/MainNavDock';
 import {
@@ -20,12 +17,7 @@ import {
   SimpleModeIcon,
 } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
-import { lazyPart } from '@/ui/overlays/lazyPart';
 import { switchSimpleMode } from '@/ui/simpleMode';
-
-const SignOutQuestion = lazyPart(async () => ({
-  default: (await import('./SignOutQuestion')).SignOutQuestion,
-}));
 
 export interface AccountMenuProps {
   onOpenContacts: () => void;
@@ -37,12 +29,7 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
   const user = useAuthStore((state) => state.user);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const navigate = useNavigate();
-  const [isAsking, setAsking] = useState(false);
-  const signOut = async () => {
-    const session = currentSession();
-    if (session !== null && (await hasUnsentMessages(session.userId))) setAsking(true);
-    else if (!session?.ended.aborted) void logout();
-  };
+  const { signOut, question } = useSignOut();
   const go = (path: string) => () => runNavigation(() => navigate(path));
   return (
     <>
@@ -86,11 +73,7 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
           },
         ]}
       />
-      {isAsking && (
-        <Suspense fallback={null}>
-          <SignOutQuestion onClose={() => setAsking(false)} onSignOut={() => void logout()} />
-        </Suspense>
-      )}
+      {question}
     </>
   );
 }

@@ -9,6 +9,7 @@ import {
 } from '@/conversation/composer/text/useMessageField';
 import { findLoadedMessage } from '@/conversation/row/loadedMessage';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
+import { useIdentityChangeStore } from '@/crypto/identity/identityChangeStore';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { unsavedWords } from '@/messaging/drafts/unsavedEdits';
 import { addLaterText, startSending } from '@/messaging/drafts/unsentText';
@@ -46,6 +47,15 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
       closed.current = true;
     };
   }, []);
+
+  // Whoever has just accepted somebody's new keys would read on that these are in the way.
+  useEffect(
+    () =>
+      useIdentityChangeStore.subscribe(({ peers }, before) => {
+        if (peers.size < before.peers.size) setFailure(null);
+      }),
+    [],
+  );
 
   function tellTyping(isTyping: boolean) {
     // Without a connection, volatile events are dropped; others would all leave when it is back.

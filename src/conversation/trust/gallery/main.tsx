@@ -164,6 +164,7 @@ const views: Record<string, () => Promise<ReactNode> | ReactNode> = {
       onRecoveryKey={nothing}
       onError={nothing}
       onSubmit={nothing}
+      wayOut={null}
     />
   ),
   error: () => {
