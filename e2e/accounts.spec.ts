@@ -57,6 +57,38 @@ test('a taken name leads back to its field, and another one finishes the registr
   await expect(page).toHaveURL(/\/chat/);
 });
 
+test('back leads to the step before, not out of a registration or recovery', async ({
+  page,
+  server,
+}) => {
+  const heading = (name: string) => page.getByRole('heading', { name });
+  await page.goto('/login');
+  await page.getByRole('link', { name: 'Create an account' }).click();
+  await page.getByLabel('Email address').fill('sara@example.com');
+  await page.keyboard.press('Enter');
+  await page.getByLabel('Digit 1').click();
+  await page.keyboard.type(await server.lastEmailCode('sara@example.com'));
+  await page.getByRole('textbox', { name: 'Username' }).fill('sara');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('textbox', { name: 'Username' })).toBeHidden();
+  await page.goBack();
+  await expect(page.getByRole('textbox', { name: 'Username' })).toHaveValue('sara');
+  await page.goBack();
+  await page.goBack();
+  await expect(heading('Confirm your email')).toBeVisible();
+  await page.goBack();
+  await expect(heading('Welcome back')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Forgot your password?' }).click();
+  await page.getByLabel('Email address').fill('sarah@example.com');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Recovery code')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByLabel('Email address')).toHaveValue('sarah@example.com');
+  await page.keyboard.press('Escape');
+  await expect(heading('Welcome back')).toBeVisible();
+});
+
 test('sign in with a passkey, by its button and from the auto-fill', async ({ page, server }) => {
   await server.addAccount(mina);
   const devtools = await page.context().newCDPSession(page);

@@ -4,6 +4,7 @@ import { latinField, pageTitle, quietLink } from '@/account/entrance/entranceSty
 import { UsernameForPasswordManager } from '@/account/entrance/UsernameForPasswordManager';
 import { useBeginAtTop } from '@/account/entrance/useBeginAtTop';
 import { useFocusOnError } from '@/account/entrance/useFocusOnError';
+import { useStepBack } from '@/account/entrance/useStepBack';
 import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
 import { recoverPassword } from '@/account/password/recoverPassword';
 import { describeSignInError } from '@/account/sign-in/signInErrors';
@@ -57,6 +58,13 @@ export function RecoverAccountFlow({
   useBeginAtTop(form, step);
   useFocusOnError(form, error);
   useUnsavedWork(({ by }) => by === 'closing' && step !== 'email' && step !== 'done');
+  useStepBack(!busy, () => {
+    if (step !== 'code') onBack();
+    else {
+      setError(null);
+      setStep('email');
+    }
+  });
 
   const leads: Record<Step, string> = {
     email: translate('Enter the confirmed email address on your account.'),

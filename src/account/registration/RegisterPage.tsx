@@ -3,6 +3,7 @@ import { Link, useSearchParams } from 'react-router';
 import { AuthLayout } from '@/account/entrance/AuthLayout';
 import { quietLink, textLink } from '@/account/entrance/entranceStyles';
 import { SimpleModeSwitch } from '@/account/entrance/SimpleModeSwitch';
+import { useStepBack } from '@/account/entrance/useStepBack';
 import { translate, useLanguage } from '@/i18n/translate';
 import { dropParameters } from '@/page/dropParameters';
 import { useUnsavedWork } from '@/page/useUnsavedWork';
@@ -71,6 +72,7 @@ export function RegisterPage() {
   const { continueWithGoogle } = registration;
   // The code is in another window, and a page that was loaded anew would know nothing of it.
   useUnsavedWork(({ by }) => by === 'closing' && registration.step !== 'email');
+  useStepBack(registration.step !== 'email' && !registration.isCreating, registration.goBack);
 
   // The sign-in screen leads here when Google knows the person and Osmire does not.
   const comesFromGoogle = query.get('google') === '1';
