@@ -1,4 +1,5 @@
-import { type FormEvent, type ReactNode, useState } from 'react';
+import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { useBeginAtTop } from '@/account/entrance/useBeginAtTop';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
@@ -147,14 +148,16 @@ function RestoreKeys({
 }
 
 function CreateKeys({ busy, error, canRestore, onStartOver, onError, onSubmit }: KeyFormProps) {
+  const form = useRef<HTMLFormElement>(null);
   const [confirmation, setConfirmation] = useState('');
+  useBeginAtTop(form);
   const isConfirmed = confirmation.trim().toUpperCase() === 'RESET';
   const submit = () => {
     if (isConfirmed) onSubmit('reset');
     else onError(translate('Type RESET to confirm.'));
   };
   return (
-    <form className="space-y-4" onSubmit={onSubmitOf(submit)} noValidate>
+    <form ref={form} className="space-y-4" onSubmit={onSubmitOf(submit)} noValidate>
       <Notice icon={<AlertIcon />}>
         {translate(
           'Your private key never left your devices, so it can only be recreated — not recovered — without the recovery key.',

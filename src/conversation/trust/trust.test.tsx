@@ -96,7 +96,10 @@ test('a new device gets in with the recovery key, and gives it up only on purpos
 
   await press('Restore encryption');
   await expect.element(page.getByText('Enter your recovery key.')).toBeVisible();
+  await page.viewport(320, 600);
   await press('Lost your recovery key for good? Start over (breaks every chat)');
+  await expect.element(page.getByText('This cannot be undone', { exact: false })).toBeInViewport();
+  await page.viewport(414, 896);
   const create = page.getByRole('button', { name: 'Create new keys' });
   await expect.element(create).toBeDisabled();
   await page.getByLabelText('Type RESET to confirm').fill(' reset ');
