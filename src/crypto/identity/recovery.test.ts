@@ -8,6 +8,7 @@ import { base64Encode } from '@/lib/bytes';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { withFullDisk } from '@/testing/disk';
 import { holdRequests } from '@/testing/network';
+import { openOtherTab } from '@/testing/otherTab';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { useE2eeStore } from './e2eeStore';
@@ -97,6 +98,18 @@ async function loseKeys(): Promise<void> {
   await saveSession(session as Parameters<typeof saveSession>[0]);
   await resolveKeyState(user.id);
 }
+
+test('a recovery key that is kept in one tab is shown in no other', async () => {
+  await confirmPendingRecovery();
+  const entry = `osmire.recovery-key-kept.${user.id}`;
+  const kept = localStorage.getItem(entry) ?? '';
+  const tab = openOtherTab();
+  state().setPendingRecovery(recoveryKey);
+  tab.window.localStorage.setItem(entry, 'another key');
+  tab.window.localStorage.setItem(entry, kept);
+  await expect.poll(() => state().pendingRecovery).toBeNull();
+  tab.close();
+});
 
 test('a restore touches nothing of the device before the server accepts it', async () => {
   await loseKeys();

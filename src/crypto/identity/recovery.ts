@@ -197,6 +197,15 @@ export async function confirmPendingRecovery(): Promise<void> {
   }
 }
 
+/** All tabs show it. Later, another key may have taken its place, and this one would be written down for nothing. */
+window.addEventListener('storage', async ({ key, newValue }) => {
+  const userId = currentUserId();
+  const { pendingRecovery: shown, setPendingRecovery } = useE2eeStore.getState();
+  if (userId === null || shown === null || key !== keptEntry(userId)) return;
+  const isKept = newValue === (await fingerprintOf(parseRecoveryKey(shown)));
+  if (isKept && useE2eeStore.getState().pendingRecovery === shown) setPendingRecovery(null);
+});
+
 interface Restored extends AccountKeys {
   /** The backup that was opened is of an older format. */
   isOutdated: boolean;
