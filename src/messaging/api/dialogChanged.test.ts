@@ -1,5 +1,6 @@
 import { type FetchQueryOptions, type QueryKey, QueryObserver } from '@tanstack/react-query';
 import { afterEach, expect, test } from 'vitest';
+import { apiPut } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { dialogSecurityQuery } from '@/crypto/securityQueries';
@@ -9,6 +10,7 @@ import { holdRequests, requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { dialogChanged, dialogGone, refreshDialog } from './dialogChanged';
 import { updateDialogInfo } from './dialogs';
+import { membersOf } from './groups';
 import { refreshPerson } from './personChanged';
 import { dialogInfoQuery, dialogQuery, rosterQuery } from './queries';
 
@@ -68,6 +70,21 @@ test('a new name of their own is read where others see it, and not in the whole 
   refreshPerson(id);
   const members = `GET /api/chat/groups/${dialogId}/members`;
   await expect.poll(reads).toEqual([members]);
+});
+
+test('a group that stays open shows the new face of a member without reading all of them again', async () => {
+  const { id } = await signInNewAccount();
+  const dialogId = await createTestGroup([id]);
+  await show({ ...rosterQuery(dialogId), enabled: false });
+  await apiPut('/api/user/profile', { displayName: 'Mina K' });
+  requestLog.length = 0;
+  refreshPerson(id);
+  const names = () =>
+    membersOf(queryClient.getQueryData(queryKeys.groupMembers(dialogId)) ?? []).map(
+      (member) => member.display_name,
+    );
+  await expect.poll(names).toEqual(['Mina K']);
+  expect(reads()).toEqual([`GET /api/user/profile/${id}`]);
 });
 
 test('nothing is kept of a conversation that is gone', async () => {

@@ -1,16 +1,20 @@
-import type { QueryKey } from '@tanstack/react-query';
+import type { Query, QueryKey } from '@tanstack/react-query';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogDetail } from '@/contract/dialogs';
-import type { GroupRoster } from '@/contract/groups';
+import type { GroupMember, GroupRoster } from '@/contract/groups';
 import type { Profile } from '@/contract/users';
 import { currentUserId } from '@/session/authStore';
 import { membersOf } from './groups';
+import { userProfileQuery } from './queries';
 import { refreshNow, refreshQueries } from './refreshQueries';
 
 const list: QueryKey = queryKeys.dialogs;
 const contacts: QueryKey = queryKeys.contacts;
 const ownProfile: QueryKey = queryKeys.profile;
+
+const hasMember = (roster: GroupRoster, personId: number) =>
+  membersOf(roster).some(({ id }) => id === personId);
 
 /** The stored conversations and groups in which somebody appears as others saw them. */
 function entriesAbout(personId: number): QueryKey[] {
@@ -18,9 +22,7 @@ function entriesAbout(personId: number): QueryKey[] {
   const rosters = queryClient.getQueriesData<GroupRoster>({ queryKey: ['group'] });
   return [
     ...details.filter(([, detail]) => detail?.participant?.id === personId),
-    ...rosters.filter(
-      ([, roster]) => roster && membersOf(roster).some(({ id }) => id === personId),
-    ),
+    ...rosters.filter(([, roster]) => roster && hasMember(roster, personId)),
   ].map(([queryKey]) => queryKey);
 }
 
@@ -31,9 +33,37 @@ const entriesOf = (personId: number): QueryKey[] => [
   ...entriesAbout(personId),
 ];
 
+/**
+ * A group on the screen has read its members when it was opened, and goes by them as long as it stays open. Those of a
+ * large one are too many to be read again for one face.
+ */
+async function showInOpenGroups(personId: number): Promise<void> {
+  const isOpen = (query: Query) => query.getObserversCount() > 0 && !query.isActive();
+  const rosters = queryClient.getQueriesData<GroupRoster>({
+    queryKey: ['group'],
+    predicate: isOpen,
+  });
+  const keys = rosters.filter(([, roster]) => roster && hasMember(roster, personId));
+  if (keys.length === 0) return;
+  const { username, displayName, avatarUrl } = await queryClient.fetchQuery(
+    userProfileQuery(personId),
+  );
+  const change = (member: GroupMember): GroupMember =>
+    member.id === personId
+      ? { ...member, username, display_name: displayName, avatar_url: avatarUrl }
+      : member;
+  for (const [queryKey] of keys) {
+    queryClient.setQueryData<GroupRoster>(queryKey, (roster) => {
+      if (roster === undefined || Array.isArray(roster)) return roster?.map(change);
+      return { ...roster, members: roster.members.map(change) };
+    });
+  }
+}
+
 /** News of the server: whatever the app keeps of somebody is read again. */
 export function refreshPerson(personId: number): void {
   refreshQueries(...entriesOf(personId));
+  showInOpenGroups(personId).catch(() => undefined);
 }
 
 /** News of the own account are mostly of its settings, of which others see nothing. */
