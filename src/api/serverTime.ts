@@ -12,6 +12,9 @@ export function noteServerTime(date: string | null): void {
 /** How many milliseconds the clock of this device is ahead of the server's, in whole steps of ten minutes. */
 export const clockAhead = () => ahead;
 
+/** For what devices of one account compare: by their own clocks, one that is ahead would be right for days. */
+export const sharedTime = () => Date.now() - ahead;
+
 /**
  * For what is signed or sealed here and judged by its age elsewhere. Only a clock that is ahead is corrected: the server
  * must not be able to date anything later.

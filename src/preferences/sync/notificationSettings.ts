@@ -1,3 +1,4 @@
+import { clockAhead, sharedTime } from '@/api/serverTime';
 import type { Preferences } from '@/contract/preferences';
 import { type IdMap, toIdMap } from '@/lib/idMap';
 import { safeStorage } from '@/lib/storage';
@@ -11,8 +12,10 @@ import { withOwnChanges } from './withOwnChanges';
 const idsOf = (map: IdMap) => Object.keys(map).map(Number);
 
 function buildNotificationSnapshot(): Preferences {
-  const { muted, archived, dndUntil, notifPreviews } = useChatPrefsStore.getState();
-  const updatedAt = Date.now();
+  const { muted, archived, dndUntil: end, notifPreviews } = useChatPrefsStore.getState();
+  const updatedAt = sharedTime();
+  // An hour of quiet is one on all devices, whatever their clocks say.
+  const dndUntil = end && end - clockAhead();
   return {
     notifications: { mutedDialogIds: idsOf(muted), dndUntil, previews: notifPreviews, updatedAt },
     chat: { archivedDialogIds: idsOf(archived), updatedAt },
@@ -22,11 +25,12 @@ function buildNotificationSnapshot(): Preferences {
 /** What is missing, or of no use, stays as it is here. */
 function choicesIn({ notifications, chat }: Preferences, own: SharedChoices): SharedChoices {
   const { mutedDialogIds, dndUntil, previews } = notifications ?? {};
+  const end = typeof dndUntil === 'number' ? dndUntil + clockAhead() : dndUntil;
   const archivedDialogIds = chat?.archivedDialogIds;
   return {
     muted: Array.isArray(mutedDialogIds) ? toIdMap(mutedDialogIds) : own.muted,
     archived: Array.isArray(archivedDialogIds) ? toIdMap(archivedDialogIds) : own.archived,
-    dndUntil: dndUntil === null || typeof dndUntil === 'number' ? dndUntil : own.dndUntil,
+    dndUntil: end === null || typeof end === 'number' ? end : own.dndUntil,
     notifPreviews: typeof previews === 'boolean' ? previews : own.notifPreviews,
   };
 }

@@ -134,6 +134,26 @@ test('muted conversations follow the account, and quick changes are not undone b
   expect([mutedHere(), await mutedThere()]).toEqual([[5], [1, 3, 4]]);
 });
 
+test('a device with a wrong clock keeps all of them quiet for as long as it was asked to', async () => {
+  const DAY = 86_400_000;
+  // This one is a day behind.
+  await controlServer({ moveClock: DAY });
+  await getPreferences();
+  stops.push(keepNotificationSettings(userId), keepAppearance(userId));
+  prefs.getState().setDnd(1);
+  theme.getState().setMode('amoled');
+  const until = prefs.getState().dndUntil ?? 0;
+  const stored = async () => {
+    const { notifications, appearance } = await getPreferences();
+    return [notifications?.dndUntil, Number(appearance?.updatedAt) > Date.now() + DAY / 2];
+  };
+  await expect.poll(stored).toEqual([until + DAY, true]);
+  receiveSettings(await getPreferences());
+  expect(prefs.getState().dndUntil).toBe(until);
+  await controlServer({ moveClock: -DAY });
+  await getPreferences();
+});
+
 test('a mute that could not reach the server is not undone by what the server has', async () => {
   stops.push(keepNotificationSettings(userId));
   await expect.poll(mutedThere).toEqual([]);

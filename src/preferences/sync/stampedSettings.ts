@@ -1,3 +1,4 @@
+import { sharedTime } from '@/api/serverTime';
 import type { Preferences } from '@/contract/preferences';
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
@@ -20,7 +21,7 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
   const key = accountScopedKey(storageKey, userId);
   const ownStamp = () => Number(safeStorage.get(key)) || 0;
   const keepStamp = (stamp: number) => safeStorage.set(key, String(stamp));
-  const nextStamp = () => Math.max(Date.now(), ownStamp() + 1);
+  const nextStamp = () => Math.max(sharedTime(), ownStamp() + 1);
 
   return keepInStep({
     pushDelay: 600,
