@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { inPersian } from './language.ts';
 import { fillSignIn, keepRecoveryKey, signIn, signOut } from './signIn.ts';
 import { expect, test } from './world.ts';
 
@@ -148,6 +149,20 @@ test('recover by e-mail code', async ({ page, server }) => {
   await page.getByRole('button', { name: 'Sign in with the new password' }).click();
   await fillSignIn(page, mina.email, 'a new password');
   await expect(page).toHaveURL(/\/chat/);
+});
+
+test('whoever cannot read what went wrong changes the language, and reads it then', async ({
+  page,
+}) => {
+  await page.goto('/login');
+  await fillSignIn(page, 'nobody', 'open sesame 12');
+  const alert = page.getByRole('alert');
+  await expect(alert).toHaveText('That email address, username or password is not right.');
+  await page.getByRole('button', { name: 'فارسی' }).click();
+  await expect(alert).toHaveText(
+    inPersian('That email address, username or password is not right.'),
+  );
+  await expect(page.getByLabel(inPersian('Email address or username'))).toHaveValue('nobody');
 });
 
 test.describe('what goes wrong leaves the person on the screen, with their entries', () => {

@@ -51,7 +51,8 @@ export function RecoverAccountFlow({
   const [password, setPassword] = useState('');
   const [repeated, setRepeated] = useState('');
   const [busy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const error = problem && translate(problem);
   /** What a code proves grows old, and nothing but another code helps then. */
   const [isRefused, setRefused] = useState(false);
 
@@ -61,7 +62,7 @@ export function RecoverAccountFlow({
   useStepBack(!busy, () => {
     if (step !== 'code') onBack();
     else {
-      setError(null);
+      setProblem(null);
       setStep('email');
     }
   });
@@ -109,13 +110,12 @@ export function RecoverAccountFlow({
   const perform = async (task: Step) => {
     if (busy) return;
     setBusy(true);
-    setError(null);
+    setProblem(null);
     setRefused(false);
     try {
-      const problem = await work[task]();
-      if (problem !== null) setError(translate(problem));
+      setProblem(await work[task]());
     } catch (failure) {
-      setError(describeSignInError(failure));
+      setProblem(describeSignInError(failure));
       setRefused(isApiError(failure) && failure.code === 'VALIDATION');
     } finally {
       setBusy(false);

@@ -8,6 +8,7 @@ import { useAuth } from '@/account/sign-in/useAuth';
 import { isApiError } from '@/api/errors';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { EncryptionMode } from '@/contract/users';
+import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { emailProblem, usernameProblem } from './registrationRules';
 import { useCountdown } from './useCountdown';
@@ -43,6 +44,7 @@ const emptyDraft: RegistrationDraft = {
 };
 
 interface Problem {
+  /** In English. */
   message: string | null;
   /** Where the person has to change something. */
   field?: keyof RegistrationDraft;
@@ -166,7 +168,7 @@ export function useRegistration(): Registration {
     const address = draft.email.trim().toLowerCase();
     const wrong = emailProblem(address);
     if (wrong !== null) {
-      report({ message: translate(wrong), field: 'email' });
+      report({ message: wrong, field: 'email' });
       return;
     }
     await send(async () => {
@@ -196,7 +198,7 @@ export function useRegistration(): Registration {
       return;
     }
     if (!/^\d{6}$/.test(completed)) {
-      report({ message: translate('Enter all 6 digits from the email.'), field: 'code' });
+      report({ message: text('Enter all 6 digits from the email.'), field: 'code' });
       return;
     }
     await send(async () => {
@@ -214,7 +216,7 @@ export function useRegistration(): Registration {
 
   const submitIdentity = () => {
     const wrong = usernameProblem(draft.username.trim());
-    if (wrong !== null) report({ message: translate(wrong), field: 'username' });
+    if (wrong !== null) report({ message: wrong, field: 'username' });
     // Who was sent back has filled in all that follows.
     else goTo(draft.password === '' ? 'security' : 'password');
   };
@@ -222,27 +224,27 @@ export function useRegistration(): Registration {
   const findPasswordProblem = (): Problem => {
     if (!draft.rulesAccepted) {
       return {
-        message: translate('Accept the account rules to continue.'),
+        message: text('Accept the account rules to continue.'),
         field: 'rulesAccepted',
       };
     }
     if (!isValidPassword(draft.password)) {
-      return { message: translate(passwordRuleText), field: 'password' };
+      return { message: passwordRuleText, field: 'password' };
     }
     if (draft.password !== draft.repeatedPassword) {
       return {
-        message: translate('Those two passwords are not the same.'),
+        message: text('Those two passwords are not the same.'),
         field: 'repeatedPassword',
       };
     }
     if (draft.emailTicket === null) {
       return {
-        message: translate('Confirm your email address before creating your account.'),
+        message: text('Confirm your email address before creating your account.'),
         field: 'email',
       };
     }
     return check.isMissing
-      ? { message: translate('Complete the human check before creating your account.') }
+      ? { message: text('Complete the human check before creating your account.') }
       : noProblem;
   };
 
@@ -269,7 +271,7 @@ export function useRegistration(): Registration {
     step,
     draft,
     change,
-    message: problem.message ?? auth.error,
+    message: problem.message === null ? auth.error : translate(problem.message),
     setMessage,
     wrongField: problem.field ?? (isUsernameTaken(failure) ? 'username' : null),
     isAppOnly: isAppOnlyRefusal(problem.failure) || isAppOnlyRefusal(failure),

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { completeSignIn } from '@/account/completeSignIn';
-import { ApiError, describeError, isApiError } from '@/api/errors';
+import { ApiError, describeApiError, isApiError } from '@/api/errors';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { finishSignOut } from '@/session/finishSignOut';
 import { Button } from '@/ui/controls/Button';
@@ -17,6 +18,7 @@ import { GoogleCancelled, type GoogleCodeClient } from './googleIdentity';
 import { useGoogleCodeClient } from './useGoogleCodeClient';
 
 interface GoogleSignInButtonProps {
+  /** In English. */
   onError: (message: string | null) => void;
   /** The server knows no account for this Google identity; it keeps the identity for a sign-up. */
   onNoAccount: () => void;
@@ -82,7 +84,7 @@ export function GoogleSignInButton({
       location.assign(googleSignInStartPath);
     } else {
       setLoading(false);
-      onError(describeError(new ApiError(0)));
+      onError(describeApiError(new ApiError(0)));
     }
   };
 
@@ -93,7 +95,7 @@ export function GoogleSignInButton({
     }
     const codeClient = getCodeClient();
     if (codeClient === null) {
-      onError(translate('Google sign-in is still loading. Please try again in a moment.'));
+      onError(text('Google sign-in is still loading. Please try again in a moment.'));
       return;
     }
     try {

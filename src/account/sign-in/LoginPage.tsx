@@ -12,6 +12,7 @@ import { isPasskeySupported } from '@/account/passkeys';
 import { RecoverAccountFlow } from '@/account/recovery/RecoverAccountFlow';
 import { emailProblem } from '@/account/registration/registrationRules';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { dropParameters } from '@/page/dropParameters';
 import { Button } from '@/ui/controls/Button';
@@ -60,12 +61,12 @@ export function LoginPage() {
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (identifier.trim() === '' || password === '') {
-      setError(translate('Enter your email address or username and password.'));
+      setError(text('Enter your email address or username and password.'));
       (identifier.trim() === '' ? identifierField : passwordField).current?.focus();
       return;
     }
     if (check.isMissing) {
-      setError(translate('Complete the human check before signing in.'));
+      setError(text('Complete the human check before signing in.'));
       return;
     }
     if (await login(identifier, password, check.token)) {

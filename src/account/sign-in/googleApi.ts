@@ -4,7 +4,6 @@ import { apiDelete, apiGet, apiPost } from '@/api/client';
 import { inTime } from '@/api/inTime';
 import { type ServerUser, toCurrentUser } from '@/contract/users';
 import { text } from '@/i18n/text';
-import { translate } from '@/i18n/translate';
 import { forgetSignOut, signInExchange } from '@/session/sessionExchange';
 import { describeSignInError } from './signInErrors';
 
@@ -116,13 +115,12 @@ function lookUp(texts: Readonly<Record<string, string>>, code: string | null): s
 }
 
 export function googleSignInErrorText(serverCode: string | null, error: unknown): string {
-  const known = lookUp(textsOfBothFlows, serverCode);
-  return known === undefined ? describeSignInError(error) : translate(known);
+  return lookUp(textsOfBothFlows, serverCode) ?? describeSignInError(error);
 }
 
 export function googleRedirectErrorText(serverCode: string): string {
-  return translate(
+  return (
     lookUp(textsOfRedirect, serverCode) ??
-      text('That Google sign-in could not be completed. Please try again, or use your password.'),
+    text('That Google sign-in could not be completed. Please try again, or use your password.')
   );
 }

@@ -9,6 +9,7 @@ import {
 } from '@/account/passkeys';
 import { mayBeDone } from '@/api/errors';
 import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
 import { describeSignInError } from './signInErrors';
 
 interface Auth {
@@ -16,6 +17,7 @@ interface Auth {
   error: string | null;
   /** What was thrown, for a screen that does more about it than show the message. */
   failure: unknown;
+  /** In English. */
   setError: (message: string | null) => void;
   login: (identifier: string, password: string, turnstileToken: string | null) => Promise<boolean>;
   loginWithPasskey: (options?: PasskeySignInOptions) => Promise<boolean>;
@@ -120,5 +122,6 @@ export function useAuth(): Auth {
     [attempt],
   );
 
-  return { busy, ...outcome, setError, login, loginWithPasskey, register };
+  const error = outcome.error && translate(outcome.error);
+  return { busy, ...outcome, error, setError, login, loginWithPasskey, register };
 }
