@@ -65,7 +65,7 @@ test('back leads to the step before, not out of a registration or recovery', asy
   const heading = (name: string) => page.getByRole('heading', { name });
   await page.goto('/login');
   await page.getByRole('link', { name: 'Create an account' }).click();
-  await page.getByLabel('Email address').fill('sara@example.com');
+  await page.getByLabel('Email address', { exact: true }).fill('sara@example.com');
   await page.keyboard.press('Enter');
   await page.getByLabel('Digit 1').click();
   await page.keyboard.type(await server.lastEmailCode('sara@example.com'));
@@ -74,14 +74,15 @@ test('back leads to the step before, not out of a registration or recovery', asy
   await expect(page.getByRole('textbox', { name: 'Username' })).toBeHidden();
   await page.goBack();
   await expect(page.getByRole('textbox', { name: 'Username' })).toHaveValue('sara');
-  await page.goBack();
-  await page.goBack();
-  await expect(heading('Confirm your email')).toBeVisible();
+  for (const earlier of ['Enter your code', 'Confirm your email']) {
+    await page.goBack();
+    await expect(heading(earlier)).toBeVisible();
+  }
   await page.goBack();
   await expect(heading('Welcome back')).toBeVisible();
 
   await page.getByRole('button', { name: 'Forgot your password?' }).click();
-  await page.getByLabel('Email address').fill('sarah@example.com');
+  await page.getByLabel('Email address', { exact: true }).fill('sarah@example.com');
   await page.keyboard.press('Enter');
   await expect(page.getByLabel('Recovery code')).toBeVisible();
   await page.keyboard.press('Escape');
@@ -149,6 +150,34 @@ test('recover by e-mail code', async ({ page, server }) => {
   await page.getByRole('button', { name: 'Sign in with the new password' }).click();
   await fillSignIn(page, mina.email, 'a new password');
   await expect(page).toHaveURL(/\/chat/);
+});
+
+test('a page that a phone has closed while its owner read the mail still takes the code', async ({
+  page,
+  server,
+}) => {
+  page.on('dialog', (dialog) => dialog.accept());
+  await page.goto('/register');
+  await page.getByLabel('Email address').fill('sara@example.com');
+  await page.keyboard.press('Enter');
+  await page.getByLabel('Digit 1').waitFor();
+  await page.reload();
+  await expect(page.getByLabel('Digit 1')).toBeFocused();
+  await page.keyboard.type(await server.lastEmailCode('sara@example.com'));
+  await expect(page.getByRole('textbox', { name: 'Username' })).toBeFocused();
+
+  await server.addAccount(mina);
+  await page.goto('/login');
+  await page.getByRole('button', { name: 'Forgot your password?' }).click();
+  await page.getByLabel('Email address', { exact: true }).fill(mina.email);
+  await page.keyboard.press('Enter');
+  await page.getByLabel('Recovery code').waitFor();
+  await page.reload();
+  await page.getByLabel('Recovery code').fill(await server.lastEmailCode(mina.email));
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('New password')).toBeFocused();
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
 });
 
 test('whoever cannot read what went wrong changes the language, and reads it then', async ({

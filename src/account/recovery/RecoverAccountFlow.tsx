@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { sendEmailCode, sendFirstEmailCode, verifyRecoveryCode } from '@/account/emailApi';
+import { readAwaitedCode, useAwaitedCode } from '@/account/entrance/awaitedCode';
 import { latinField, pageTitle, quietLink } from '@/account/entrance/entranceStyles';
 import { UsernameForPasswordManager } from '@/account/entrance/UsernameForPasswordManager';
 import { useBeginAtTop } from '@/account/entrance/useBeginAtTop';
@@ -44,8 +45,9 @@ export function RecoverAccountFlow({
   const form = useRef<HTMLFormElement>(null);
   const codeField = useRef<HTMLInputElement>(null);
   const titleId = useId();
-  const [step, setStep] = useState<Step>('email');
-  const [email, setEmail] = useState(initialEmail);
+  const [awaited] = useState(() => readAwaitedCode('recover'));
+  const [step, setStep] = useState<Step>(awaited === null ? 'email' : 'code');
+  const [email, setEmail] = useState(awaited ?? initialEmail);
   const [code, setCode] = useState('');
   const [proof, setProof] = useState({ emailTicket: '', username: '' });
   const [password, setPassword] = useState('');
@@ -56,6 +58,7 @@ export function RecoverAccountFlow({
   /** What a code proves grows old, and nothing but another code helps then. */
   const [isRefused, setRefused] = useState(false);
 
+  useAwaitedCode('recover', step === 'code' ? email : null);
   useBeginAtTop(form, step);
   useFocusOnError(form, error);
   useUnsavedWork(({ by }) => by === 'closing' && step !== 'email' && step !== 'done');

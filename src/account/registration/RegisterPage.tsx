@@ -70,7 +70,7 @@ export function RegisterPage() {
   const [query, setQuery] = useSearchParams();
   const registration = useRegistration();
   const { continueWithGoogle } = registration;
-  // The code is in another window, and a page that was loaded anew would know nothing of it.
+  // A page that was loaded anew would know nothing of it but the address.
   useUnsavedWork(({ by }) => by === 'closing' && registration.step !== 'email');
   useStepBack(registration.step !== 'email' && !registration.isCreating, registration.goBack);
 

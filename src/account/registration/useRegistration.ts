@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { sendEmailCode, sendFirstEmailCode, verifyEmailCode } from '@/account/emailApi';
+import { readAwaitedCode, useAwaitedCode } from '@/account/entrance/awaitedCode';
 import { type HumanCheck, useHumanCheck } from '@/account/human-check/useHumanCheck';
 import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
 import { getGoogleSignup } from '@/account/sign-in/googleApi';
@@ -97,14 +98,16 @@ const isUsernameTaken = (failure: unknown) => isApiError(failure) && failure.cod
 export function useRegistration(): Registration {
   const auth = useAuth();
   const check = useHumanCheck();
-  const [step, setStep] = useState<RegistrationStep>('email');
-  const [draft, setDraft] = useState(emptyDraft);
+  const [awaited] = useState(() => readAwaitedCode('signup'));
+  const [step, setStep] = useState<RegistrationStep>(awaited === null ? 'email' : 'code');
+  const [draft, setDraft] = useState({ ...emptyDraft, email: awaited ?? '' });
   const [problem, setProblem] = useState(noProblem);
   /** Whose code is on its way and not used yet. */
-  const [codeSentTo, setCodeSentTo] = useState<string | null>(null);
+  const [codeSentTo, setCodeSentTo] = useState(awaited);
   const [isSending, setSending] = useState(false);
   const { secondsLeft: secondsUntilResend, count } = useCountdown();
   const { setError, failure } = auth;
+  useAwaitedCode('signup', step === 'code' ? draft.email : null);
 
   const change = useCallback(
     (fields: Partial<RegistrationDraft>) => setDraft((current) => ({ ...current, ...fields })),

@@ -1,6 +1,7 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { Link, useNavigate, useSearchParams } from 'react-router';
 import { AuthLayout } from '@/account/entrance/AuthLayout';
+import { readAwaitedCode } from '@/account/entrance/awaitedCode';
 import { latinField, pageTitle, quietLink, textLink } from '@/account/entrance/entranceStyles';
 import { FormAlert } from '@/account/entrance/FormAlert';
 import { OrDivider } from '@/account/entrance/OrDivider';
@@ -35,7 +36,7 @@ export function LoginPage() {
   const check = useHumanCheck();
   const [identifier, setIdentifier] = useState('');
   const [password, setPassword] = useState('');
-  const [isRecovering, setRecovering] = useState(false);
+  const [isRecovering, setRecovering] = useState(() => readAwaitedCode('recover') !== null);
   const [hasGoogle, setHasGoogle] = useState(false);
   const passwordField = useRef<HTMLInputElement>(null);
   const identifierField = useRef<HTMLInputElement>(null);
