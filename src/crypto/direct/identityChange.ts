@@ -1,3 +1,5 @@
+import { askAgain } from '@/api/askAgain';
+import { isApiError } from '@/api/errors';
 import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
 import { processAllSenderKeyDistributions } from '@/crypto/group/senderKeyReceipt';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -36,8 +38,10 @@ export async function healPeerIdentityChange(
     return 'blocked';
   }
   try {
-    await resetPeerSession(keys, userId, peerUserId, compared);
+    await askAgain(() => resetPeerSession(keys, userId, peerUserId, compared));
   } catch (error) {
+    // A server in trouble says nothing of the peer, who would be asked in vain to open the app.
+    if (isApiError(error) && error.isRetryable) throw error;
     // The peer may still be setting up the new device.
     return compared && error instanceof IdentityChangedError ? 'changed' : 'unavailable';
   }

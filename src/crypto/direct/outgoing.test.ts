@@ -162,6 +162,11 @@ test('new keys of a peer wait for the user, who accepts only the ones that were 
       compared: compared.publicIdentity,
     });
   expect(await heal(bob)).toBe('changed');
+  // That the server does not answer is not said of Bob.
+  const fault = { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 503 } as const;
+  await controlServer({ fault: { ...fault, times: 4 } });
+  await expect(heal(newBob)).rejects.toMatchObject({ status: 503 });
+  await controlServer({ fault: { ...fault, times: 1 } });
   expect(await heal(newBob)).toBe('healed');
   expect(pendingIdentityChanges.isPending(bob.userId)).toBe(false);
   expect(await encryptOutgoingMessage(requestTo(alice, newBob))).toMatchObject({ ok: true });
