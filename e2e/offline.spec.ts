@@ -195,15 +195,19 @@ test('what is sent on a train without network outlives its page, and arrives onc
   await train.setOffline(false);
   const reader = new Device(sarasPage);
   await expect.poll(() => reader.read(), { timeout: 30_000 }).toHaveLength(6);
-  const lines = await reader.read();
   // It waits for none of the files.
-  expect(lines.filter((line) => line !== 'mina: No signal here')).toEqual([
-    'mina: Off we go',
-    'mina: Tea',
-    'mina: 📎 File',
-    'mina: 🎤 Voice message',
-    'mina: The last one',
-  ]);
+  const linesOfFiles = async () =>
+    (await reader.read()).filter((line) => line !== 'mina: No signal here');
+  // A caption shows once it is decrypted.
+  await expect
+    .poll(linesOfFiles)
+    .toEqual([
+      'mina: Off we go',
+      'mina: Tea',
+      'mina: 📎 File',
+      'mina: 🎤 Voice message',
+      'mina: The last one',
+    ]);
   await expect(page.getByRole('log').getByRole('img', { name: 'Sending' })).toHaveCount(0);
   expect(await device.read()).toHaveLength(6);
   await browser.close();
