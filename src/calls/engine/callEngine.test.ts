@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
-import { useCallStore } from '@/calls/callStore';
+import { type CallType, useCallStore } from '@/calls/callStore';
 import { sealCallSessionOffer } from '@/calls/signals/callSession';
 import type { CallReference, SealedOffer } from '@/contract/calls';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -37,6 +37,7 @@ beforeEach(async () => {
   adasPhone = await connectTestSocket(ada.userId);
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   resetCall();
   stop?.();
   adasPhone.disconnect();
@@ -49,16 +50,19 @@ const keysOf = ({ publicIdentity }: Person) => ({
 });
 
 /** What Ada's device sends when she calls Bea. This page is Bea's afterwards, and follows her calls. */
-async function prepareCall(): Promise<{ offer: SealedOffer; sdp: string }> {
+async function prepareCall(
+  callType: CallType = 'audio',
+): Promise<{ offer: SealedOffer; sdp: string }> {
   await actAs(ada);
   const connection = new RTCPeerConnection();
   connection.addTransceiver('audio');
+  if (callType === 'video') connection.addTransceiver('video');
   const { sdp = '' } = await connection.createOffer();
   connection.close();
   const { wire } = await sealCallSessionOffer(bea.userId, keysOf(bea), {
     kind: 'offer',
     dialogId,
-    callType: 'audio',
+    callType,
     description: { type: 'offer', sdp },
   });
   await actAs(bea);
@@ -67,15 +71,15 @@ async function prepareCall(): Promise<{ offer: SealedOffer; sdp: string }> {
   return { offer: { sealedOfferV2: wire }, sdp };
 }
 
-function callAda(): Promise<void> {
+function callAda(callType: CallType = 'audio'): Promise<void> {
   const peer = { id: ada.userId, name: 'Ada', username: 'ada', avatarUrl: null, ...keysOf(ada) };
-  return startCall(dialogId, 'audio', peer);
+  return startCall(dialogId, callType, peer);
 }
 
 /** From Ada's phone. Gives the names of the call. */
-function callBea(offer: SealedOffer): Promise<CallReference> {
+function callBea(offer: SealedOffer, callType: CallType = 'audio'): Promise<CallReference> {
   const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  adasPhone.emit('call_initiate', { dialogId, callType, ...offer });
   return named;
 }
 
@@ -199,6 +203,35 @@ test('a call that does not begin names what the browser refused', async () => {
   );
   expect(call().status).toBe('idle');
 });
+
+test.each(['places', 'takes'])(
+  'whoever %s a video call without a camera sees the other',
+  async (does) => {
+    const { offer } = await prepareCall('video');
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    const opening = vi.spyOn(mediaDevices, 'getUserMedia').mockImplementation(async (wanted) => {
+      if (wanted?.video) throw new DOMException('', 'NotFoundError');
+      return open(wanted);
+    });
+    if (does === 'places') await callAda('video');
+    else {
+      const named = callBea(offer, 'video');
+      await rings();
+      const accepted = nextEvent(adasPhone, 'call_accepted');
+      await acceptCall();
+      await accepted;
+      await named;
+    }
+    opening.mockRestore();
+    expect(notices).toEqual(['Camera unavailable']);
+    expect(call()).toMatchObject({ callType: 'video', videoOff: true });
+    const said = liveCall().connection?.localDescription?.sdp.split(/^(?=m=)/m);
+    expect(said?.find((part) => part.startsWith('m=video'))).toContain('a=recvonly');
+    // A call that the server has not named yet would be in the way of the next one.
+    await expect.poll(() => call().callId).not.toBeNull();
+  },
+);
 
 test('a call that does not begin for want of an answer does not blame the camera', async () => {
   await prepareCall();

@@ -32,7 +32,8 @@ async function openConnection(call: LiveCall, type: CallType): Promise<RTCPeerCo
   const [stream, iceServers] = await Promise.all([acquireCallMedia(call, type), fetchIceServers()]);
   if (call.isOver) for (const track of stream.getTracks()) track.stop();
   call.requireLive();
-  useCallStore.getState().patch({ localStream: stream });
+  const hasCamera = stream.getVideoTracks().length > 0;
+  useCallStore.getState().patch({ localStream: stream, videoOff: !hasCamera });
   const connection = createPeerConnection(call, iceServers);
   for (const track of stream.getTracks()) {
     watchDevice(call, track);
@@ -90,6 +91,10 @@ export async function startCall(
     await requireSendSecurityLevel(dialogId, 'direct');
     call.requireLive();
     const connection = await openConnection(call, callType);
+    if (callType === 'video' && call.cameraTrack === null) {
+      // The other's picture needs a line in the offer.
+      connection.addTransceiver('video', { direction: 'recvonly' });
+    }
     const created = await connection.createOffer();
     const { type, sdp } = await setTunedLocalDescription(connection, created);
     call.requireLive();
