@@ -113,11 +113,12 @@ test('a group meets, on phones and desktops, in two languages', async ({ openBro
   });
 
   await test.step('two write to each other beside the small bar', async () => {
-    for (const [guest, words] of [
-      [mina, 'Who brings the rope?'],
-      [omid, 'طناب با من'],
+    for (const [guest, way, words] of [
+      [mina, mina.button('Minimize to chat'), 'Who brings the rope?'],
+      // The conversation is open, but behind the room.
+      [omid, omid.page.getByRole('button', { name: /mina.*:/ }), 'طناب با من'],
     ] as const) {
-      await guest.button('Minimize to chat').click();
+      await way.click();
       await guest.page.getByRole('textbox', { name: guest.say('Message') }).fill(words);
       await guest.button('Send message').click();
     }

@@ -58,7 +58,8 @@ export function useStoryPlayer(player: StoryPlayer) {
   }, [isRunning, storyId, isNew, goOn]);
 
   const turnByKey = useLatest((event: KeyboardEvent) => {
-    if (isCovered || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (isCovered || !isVisible || event.repeat || event.ctrlKey || event.metaKey || event.altKey)
+      return;
     const isRtl = document.documentElement.dir === 'rtl';
     if (event.key === (isRtl ? 'ArrowLeft' : 'ArrowRight')) advance();
     else if (event.key === (isRtl ? 'ArrowRight' : 'ArrowLeft') && before) setPlace(before);

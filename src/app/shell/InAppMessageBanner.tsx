@@ -5,6 +5,7 @@ import {
   type MessageBanner,
   useMessageBannerStore,
 } from '@/messaging/notifications/messageBannerStore';
+import { uncoverPage, usePageCovered } from '@/page/pageCover';
 import { Avatar } from '@/ui/controls/Avatar';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 import { NewsCard, NewsWords, newsLink } from '@/ui/overlays/NewsCard';
@@ -48,16 +49,19 @@ export function InAppMessageBanner() {
     const timer = setTimeout(dismiss, SHOWN_FOR);
     return () => clearTimeout(timer);
   }, [current, dismiss]);
+  const isCovered = usePageCovered();
   const openId = useMatch('/chat/:dialogId')?.params.dialogId;
   // It would stand over the name of the conversation that shows the message itself.
   useEffect(() => {
-    if (openId !== undefined && Number(openId) === current?.dialogId) dismiss();
-  }, [openId, current, dismiss]);
+    if (isCovered || openId === undefined) return;
+    if (Number(openId) === current?.dialogId) dismiss();
+  }, [isCovered, openId, current, dismiss]);
   // What is told to one account must not greet the next.
   useEffect(() => dismiss, [dismiss]);
 
   function open({ dialogId }: MessageBanner) {
     dismiss();
+    uncoverPage();
     navigate(`/chat/${dialogId}`);
   }
   return (

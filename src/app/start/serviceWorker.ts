@@ -2,6 +2,7 @@ import { isStaticAsset } from '@/contract/appRoutes';
 import type { MoveAnswer, MoveQuestion, ReadyMessage } from '@/contract/workerMessages';
 import { pushRoute } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
+import { uncoverPage } from '@/page/pageCover';
 import { isTextEntryElement } from '@/page/viewport';
 
 const IDLE_CHECK = 2000;
@@ -56,6 +57,7 @@ function move({ url, version }: MoveQuestion): MoveAnswer {
     return 'moved';
   }
   // Without loading the page again.
+  if (url !== null) uncoverPage();
   if (url !== null && new URL(url, location.href).href !== location.href) pushRoute(url);
   if (isCurrent) return 'moved';
   reloadWhenIdle();

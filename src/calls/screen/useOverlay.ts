@@ -1,13 +1,22 @@
 import { type RefObject, useEffect, useId } from 'react';
+import { coverPage } from '@/page/pageCover';
 import { isTopmostDialog, lockBodyScroll, unlockBodyScroll } from '@/ui/overlays/scrollLock';
 import { tabStops, wrapTab } from '@/ui/overlays/wrapTab';
+import { useLatest } from '@/ui/useLatest';
 
 /**
  * What a layer over the whole app needs: the page behind stands still, the focus stays inside and finds its way back.
- * Each `view` brings buttons of its own, of which the first gets the focus.
+ * Each `view` brings buttons of its own, of which the first gets the focus. `stepAside` makes it small for somebody who
+ * opens a conversation from the news above it.
  */
-export function useOverlay(overlay: RefObject<HTMLElement | null>, view: string): void {
+export function useOverlay(
+  overlay: RefObject<HTMLElement | null>,
+  view: string,
+  stepAside?: () => void,
+): void {
   const id = useId();
+  const uncover = useLatest(() => stepAside?.());
+  useEffect(() => coverPage(uncover), [uncover]);
   useEffect(() => {
     const before = document.activeElement;
     lockBodyScroll(id);

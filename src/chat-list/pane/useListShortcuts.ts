@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { botPath, type InboxEntry } from '@/messaging/bots/botInbox';
+import { isPageCovered } from '@/page/pageCover';
 import { shortcutKey } from '@/page/shortcutKey';
 
 const pathOfEntry = (entry: InboxEntry) =>
@@ -29,6 +30,7 @@ export function useListShortcuts(shortcuts: Shortcuts): void {
   });
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
+      if (isPageCovered()) return;
       const { entries, onSearch, onHelp, navigate: go } = latest.current;
       const { ctrlKey, metaKey } = event;
       const key = shortcutKey(event);

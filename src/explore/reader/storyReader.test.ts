@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { apiPost } from '@/api/client';
+import { coverPage } from '@/page/pageCover';
 import { holdRequests, requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { quietClip } from '@/testing/quietClip';
@@ -63,6 +64,18 @@ test('a voice message pauses the story, and the other way round', async () => {
   await reader.toggle('a');
   await expect.poll(() => voice.paused).toBe(true);
   voice.remove();
+});
+
+test('a voice that comes once a call has begun waits for the next press', async () => {
+  const release = holdRequests('/api/explore/a/speak');
+  const reading = reader.toggle('a');
+  const hangUp = coverPage(() => undefined);
+  release();
+  await reading;
+  expect([status(), audio.paused]).toEqual(['paused', true]);
+  hangUp();
+  await reader.toggle('a');
+  await expect.poll(status).toBe('playing');
 });
 
 test('the next story waits for its voice while the one before goes on', async () => {

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { fetchStorySpeech } from '@/explore/feed/exploreApi';
+import { isAbort } from '@/lib/isAbort';
 import { speechErrorCode } from './speechWording';
 
 export interface ReaderState {
@@ -71,8 +72,11 @@ export function createStoryReader(): StoryReader {
     try {
       await audio.play();
       if (mine === turn) set({ status: 'playing' });
-    } catch {
-      if (mine === turn) set({ status: 'error', error: 'EXPLORE_TTS_PLAYBACK' });
+    } catch (error) {
+      // A call has begun while it was loading.
+      const isPaused = isAbort(error) && audio.paused;
+      if (mine !== turn) return;
+      set(isPaused ? { status: 'paused' } : { status: 'error', error: 'EXPLORE_TTS_PLAYBACK' });
     }
   }
 

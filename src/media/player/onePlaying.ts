@@ -1,4 +1,5 @@
 import { onPageEvent } from '@/lib/pageEvents';
+import { isPageCovered } from '@/page/pageCover';
 
 let playing: HTMLMediaElement | null = null;
 
@@ -15,7 +16,10 @@ export function pausePlaying(): void {
 
 /** Whatever starts to sound pauses what sounded before, wherever in the app both are. */
 function onSound({ target }: Event): void {
-  if (!(target instanceof HTMLMediaElement) || target === playing || !isRecording(target)) return;
+  if (!(target instanceof HTMLMediaElement) || !isRecording(target)) return;
+  // Nobody has pressed it now: it took its time to load, or a key of the headphones has started it again.
+  if (isPageCovered()) target.pause();
+  if (isPageCovered() || target === playing) return;
   pausePlaying();
   playing = target;
 }

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { StreamRecorder } from '@/media/record/streamRecorder';
 import { isBusy } from '@/page/busy';
+import { coverPage } from '@/page/pageCover';
 import { recordTone } from '@/testing/recordTone';
 import './onePlaying';
 import { formatClock } from './formatClock';
@@ -42,6 +43,11 @@ test('a recording without a length gets one, and only one thing is heard at a ti
   expect(isBusy()).toBe(true);
   sendPageEvent('osmire:call-begins');
   await expect.poll(() => players.map(({ playing }) => playing)).toEqual([false, false]);
+  const hangUp = coverPage(() => undefined);
+  // As a key of the headphones does.
+  for (const media of document.querySelectorAll('audio')) media.play().catch(() => undefined);
+  await expect.poll(() => players.map(({ playing }) => playing)).toEqual([false, false]);
+  hangUp();
 
   expect(await players[0]?.play()).toBe(true);
   await expect.poll(() => players[0]?.playing).toBe(true);

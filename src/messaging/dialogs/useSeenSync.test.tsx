@@ -4,6 +4,7 @@ import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { toCurrentUser } from '@/contract/users';
 import { sendPageEvent } from '@/lib/pageEvents';
+import { coverPage } from '@/page/pageCover';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import * as device from '@/testing/device';
 import { testMessage } from '@/testing/messages';
@@ -28,8 +29,13 @@ test('what people see is reported once, and only while they look', async () => {
     { initialProps: { messages } },
   );
   expect(emit).not.toHaveBeenCalled();
+  const hangUp = coverPage(() => undefined);
   focus.mockReturnValue(true);
   window.dispatchEvent(new Event('focus'));
+  await rerender({ messages: [...messages] });
+  expect(emit).not.toHaveBeenCalled();
+  hangUp();
+  await expect.poll(() => emit.mock.calls.length).toBe(2);
   await rerender({ messages: [...messages, message(5)] });
   expect(emit.mock.calls).toEqual([
     ['messages_seen', { dialogId: 7, messageIds: [3] }],

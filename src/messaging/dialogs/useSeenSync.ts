@@ -3,15 +3,18 @@ import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { onPageEvent } from '@/lib/pageEvents';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { isPageCovered, usePageCovered } from '@/page/pageCover';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { reportRead } from './dialogNews';
 
-/** Tells the server what the user sees, as long as the window has the focus. */
+/** Tells the server what the user sees, as long as the window has the focus and nothing lies over the app. */
 export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]): void {
   const me = useAuthStore(({ user }) => user?.id);
+  const isCovered = usePageCovered();
   const reported = useRef({ dialogId, ids: new Set<number>() });
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever hangs up reads what has arrived meanwhile
   useEffect(() => {
     if (reported.current.dialogId !== dialogId) reported.current = { dialogId, ids: new Set() };
     const { ids } = reported.current;
@@ -19,9 +22,11 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
     const isNews = ({ id, senderId, seenAt, isRead }: ChatMessage) =>
       id > 0 && senderId !== me && !(seenAt && isRead) && !ids.has(id);
 
+    const isLooking = () => document.hasFocus() && !isPageCovered();
+
     /** Gives whether there was anything to tell. */
     function report(): boolean {
-      if (me === undefined || !document.hasFocus()) return false;
+      if (me === undefined || !isLooking()) return false;
       const news = messages.filter(isNews);
       if (news.length === 0) return false;
       for (const { id } of news) ids.add(id);
@@ -39,7 +44,7 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
     function reportAgain(): void {
       if (ids.size === 0) return;
       ids.clear();
-      if (!report() && document.hasFocus()) reportRead(dialogId);
+      if (!report() && isLooking()) reportRead(dialogId);
     }
     report();
     // Whoever comes back to the window reads what has arrived meanwhile.
@@ -49,5 +54,5 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
       window.removeEventListener('focus', report);
       stopWaiting();
     };
-  }, [dialogId, messages, me]);
+  }, [dialogId, messages, me, isCovered]);
 }

@@ -5,6 +5,7 @@ import * as sounds from '@/appearance/sounds';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
+import { coverPage } from '@/page/pageCover';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { leaveAccount } from '@/session/leaveAccount';
@@ -68,6 +69,14 @@ test.each([
   meanwhile();
   await announced;
   expect([banner(), tones()]).toEqual([expected, expectedTones]);
+});
+
+test('what arrives in the open conversation behind a call is told', async () => {
+  history.replaceState(null, '', '/chat/7');
+  const uncover = coverPage(nothing);
+  await notifyIncomingMessage(message);
+  uncover();
+  expect(banner()).toBe('See you at five');
 });
 
 test('a hidden page tells the system, also of the conversation that was left open, until it is read', async () => {

@@ -4,6 +4,7 @@ import { translate } from '@/i18n/translate';
 import { openedDialogId } from '@/lib/openedDialogId';
 import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { withProvenSender } from '@/messaging/guards/provenSender';
+import { isPageCovered } from '@/page/pageCover';
 import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
 import { useMessageBannerStore } from './messageBannerStore';
@@ -11,15 +12,14 @@ import { messagePreviewText } from './messagePreview';
 import { showSystemNotification } from './systemNotifications';
 import { isFirstToTell, isSeenElsewhere } from './visiblePages';
 
-function isOnScreen(dialogId: number): boolean {
-  return document.visibilityState === 'visible' && openedDialogId() === dialogId;
-}
+const isOpen = (dialogId: number) => openedDialogId() === dialogId && !isPageCovered();
+const isOnScreen = (dialogId: number) => document.visibilityState === 'visible' && isOpen(dialogId);
 
 function announce(message: ChatMessage, body: string): void {
   const { dialogId, senderId, sender } = withProvenSender(message);
   const username = sender.username || translate('New message');
   const title = nameOfPerson(senderId, { ...sender, username });
-  if (openedDialogId() !== dialogId) {
+  if (!isOpen(dialogId)) {
     const { avatarUrl } = sender;
     useMessageBannerStore.getState().push({ dialogId, title, body, avatarUrl });
   }

@@ -2,6 +2,7 @@ import { isRecord } from '@/lib/isRecord';
 import { markNumberRuns } from '@/lib/numberRuns';
 import { safeStorage } from '@/lib/storage';
 import { pushRoute } from '@/page/backNavigation';
+import { uncoverPage } from '@/page/pageCover';
 import { currentSession } from '@/session/session';
 
 const SWITCHED_OFF = 'osmire.notifications.off';
@@ -63,6 +64,7 @@ function showByWorker(title: string, options: NotificationOptions): () => void {
 
 /** In this page, which rings already when it tells of a call. */
 function openTarget(target: NotificationTarget): void {
+  uncoverPage();
   const address = target.type === 'reminder' ? target.url : `/chat/${target.dialogId}`;
   if (address !== location.pathname + location.search) pushRoute(address);
 }

@@ -32,6 +32,13 @@ const views: Record<RoomStatus, RoomView> = {
   error: 'ended',
 };
 
+/** The room goes on in its small bar; what is no room yet, or none any more, is gone. */
+const stepAside: Record<RoomView, () => void> = {
+  lobby: cancelLobby,
+  live: () => useRoomStore.getState().patch({ minimized: true }),
+  ended: closeRoomScreen,
+};
+
 /** Back and Escape close a panel, the lobby, and what tells that a room is over. They never leave a room. */
 const goBack: Record<RoomView, () => void> = {
   lobby: cancelLobby,
@@ -60,7 +67,7 @@ function RoomOverlay() {
   useLanguage();
   const overlay = useRef<HTMLDivElement>(null);
   const view = useRoomStore(({ status }) => views[status]);
-  useOverlay(overlay, view);
+  useOverlay(overlay, view, stepAside[view]);
   useBackHandler(true, goBack[view], BACK_PRIORITY);
   return (
     <div
