@@ -22,6 +22,7 @@ export default {
   'Camera or microphone unavailable': 'دوربین یا میکروفون در دسترس نیست',
   'You joined without them. Try again from the controls.':
     'بدون آن‌ها وارد شدید. با دکمه‌های اتاق دوباره تلاش کنید.',
+  'A moderator turned off your microphone': 'مدیر اتاق میکروفون شما را خاموش کرد',
   'Microphone unavailable': 'میکروفون در دسترس نیست',
   'Screen share unavailable': 'اشتراک صفحه ممکن نیست',
   'Could not switch device': 'تغییر دستگاه ممکن نشد',

@@ -5,7 +5,7 @@ import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/overlays/toast';
 import { isHidden } from './identities';
 import { endStay, type LiveRoom } from './liveRoom';
-import type { MediaEvents } from './media/mediaRoom';
+import type { MediaEvents, MediaSource } from './media/mediaRoom';
 import { parseParticipantMetadata, refreshParticipants } from './participants';
 import { refreshDevices } from './preview';
 import { takeRecording } from './recording';
@@ -44,6 +44,13 @@ function forget(room: LiveRoom, identity: string): void {
   dropElements(room, identity);
   const { pinned, patch } = useRoomStore.getState();
   if (pinned === identity) patch({ pinned: null });
+}
+
+/** They would talk on unheard. */
+function tellSwitchedOff(source: MediaSource, isUnplugged: boolean): void {
+  if (!isUnplugged) toast.info(text('A moderator turned off your microphone'));
+  else if (source === 'microphone') toast.error(text('Microphone unavailable'));
+  else toast.error(text('Camera unavailable'));
 }
 
 function askForPress({ media, ended: signal }: LiveRoom): void {
@@ -104,6 +111,7 @@ export function followMedia(room: LiveRoom): void {
       void endStay();
       patch({ status: 'ended', error: partings[why] });
     },
+    switchedOff: tellSwitchedOff,
     undecryptable: (identity, message) => room.keys.repair(identity, message),
     deviceFailed: (message) => toast.error(text('Media device error'), message),
     devicesChanged: () => void refreshDevices(),

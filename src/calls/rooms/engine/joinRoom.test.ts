@@ -1,5 +1,5 @@
 import { SignalResponse } from '@livekit/protocol';
-import { Track } from 'livekit-client';
+import { type LocalTrack, Track } from 'livekit-client';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useCallStore } from '@/calls/callStore';
 import { useRoomStore } from '@/calls/rooms/roomStore';
@@ -105,7 +105,7 @@ test('nobody hears a newcomer without the key, nor with the key of somebody who 
   adasPhone.disconnect();
 });
 
-test('the media server can mute somebody, and cannot open the microphone again', async () => {
+test('whose microphone goes off without their press is told; the media server cannot open it again', async () => {
   const lines: WebSocket[] = [];
   vi.stubGlobal(
     'WebSocket',
@@ -128,13 +128,26 @@ test('the media server can mute somebody, and cannot open the microphone again',
     const message = new MessageEvent('message', { data: data.toBinary().buffer });
     lines.at(-1)?.dispatchEvent(message);
   };
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
   order(true);
   await expect.poll(() => room().micOn).toBe(false);
+  expect(notices).toEqual(['A moderator turned off your microphone']);
   order(false);
   await pass(500);
   expect(room().micOn).toBe(false);
   await toggleMic();
   expect(room().micOn).toBe(true);
+
+  const missing = new DOMException('', 'NotFoundError');
+  const opening = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(missing);
+  const published = liveRoom()?.media.findTrack(room().identity ?? '', 'microphone');
+  const microphone = published?.track as LocalTrack | undefined;
+  microphone?.mediaStreamTrack.stop();
+  microphone?.mediaStreamTrack.dispatchEvent(new Event('ended'));
+  await expect.poll(() => room().micOn).toBe(false);
+  expect(notices.slice(1)).toEqual(['Microphone unavailable']);
+  opening.mockRestore();
   vi.unstubAllGlobals();
 });
 

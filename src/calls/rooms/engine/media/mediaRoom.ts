@@ -62,6 +62,8 @@ export interface MediaEvents {
   reconnecting: () => void;
   reconnected: () => void;
   disconnected: (why: 'removed' | 'ended' | 'replaced' | 'lost') => void;
+  /** Without a press of this device's person: unplugged, or muted by somebody else. */
+  switchedOff: (source: MediaSource, isUnplugged: boolean) => void;
   undecryptable: (identity: string, message: string) => void;
   deviceFailed: (message: string) => void;
   devicesChanged: () => void;
@@ -213,7 +215,13 @@ export class MediaRoom {
         changed();
       })
       .on(RoomEvent.LocalTrackUnpublished, changed)
-      .on(RoomEvent.TrackMuted, changed)
+      .on(RoomEvent.TrackMuted, ({ source, track }, { isLocal }) => {
+        const isPressed = [...this.presses].some((press) => press.source === sourceOf(source));
+        if (isLocal && !isPressed) {
+          events.switchedOff(sourceOf(source), track?.mediaStreamTrack.readyState === 'ended');
+        }
+        changed();
+      })
       .on(RoomEvent.TrackUnmuted, changed)
       .on(RoomEvent.ActiveSpeakersChanged, changed)
       .on(RoomEvent.ConnectionQualityChanged, changed)
