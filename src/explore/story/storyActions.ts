@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { describeApiError, isApiError } from '@/api/errors';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { ExplorePost } from '@/contract/explore';
 import { sendTargetOf } from '@/conversation/actions/forwardMessages';
@@ -75,8 +76,9 @@ export function createStoryActions(userId: number, feed: ExploreFeed): StoryActi
     set({ running: toggled(now().running, key, true) });
     try {
       await work();
-    } catch {
-      if (isSignedIn(userId)) toast.error(exploreLabelTexts[getLanguage()][failure]);
+    } catch (error) {
+      const reason = isApiError(error) ? describeApiError(error) : undefined;
+      if (isSignedIn(userId)) toast.error(exploreLabelTexts[getLanguage()][failure], reason);
     }
     set({ running: toggled(now().running, key, false) });
   }

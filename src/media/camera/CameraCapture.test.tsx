@@ -2,6 +2,8 @@ import '@/appearance/styles.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { sendPageEvent } from '@/lib/pageEvents';
+import { coverPage } from '@/page/pageCover';
 import { findBarriers } from '@/testing/findBarriers';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { CameraCapture } from './CameraCapture';
@@ -84,6 +86,25 @@ test('a tap or a key takes a photo as it is seen, and the camera stays off once 
   await screen.rerender(show(false));
   await expect.poll(() => streams.length).toBe(3);
   await expect.poll(() => streams.some(isOn)).toBe(false);
+});
+
+test('a call has the camera to itself, and what was recorded until then is kept', async () => {
+  await render(show());
+  await hasPicture();
+  let hangUp = coverPage(() => undefined);
+  await expect.poll(() => isOn(streams[0])).toBe(false);
+  hangUp();
+  await expect.poll(() => isOn(streams[1])).toBe(true);
+  await hasPicture();
+
+  setTimeout(() => {
+    sendPageEvent('osmire:call-begins');
+    hangUp = coverPage(() => undefined);
+  }, 1500);
+  await hold(2000);
+  await expect.poll(() => onCapture.mock.calls.length).toBe(1);
+  hangUp();
+  expect(onCapture.mock.calls[0]?.[0].type).toContain('video');
 });
 
 test('holding the shutter records a video; what is too short or has failed hands over nothing', async () => {

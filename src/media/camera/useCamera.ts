@@ -4,6 +4,7 @@ import { describeRecorderError } from '@/media/record/describeRecorderError';
 import { openStream } from '@/media/record/openStream';
 import { pickRecorderMimeType } from '@/media/record/recorderModes';
 import { StreamRecorder } from '@/media/record/streamRecorder';
+import { usePageCovered } from '@/page/pageCover';
 import { toast } from '@/ui/overlays/toast';
 
 const SLICE_MS = 200;
@@ -53,6 +54,9 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
   const recorder = useRef<StreamRecorder | null>(null);
   const isTaking = useRef(false);
   const isRecording = seconds !== null;
+  // Many phones run one camera at a time, and a call wants it. What was recorded until then is kept first.
+  const isLent = usePageCovered() && !isRecording;
+  const isOn = open && !isLent;
 
   function discardRecording() {
     recorder.current?.discard();
@@ -62,7 +66,7 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
 
   const discard = useEffectEvent(discardRecording);
   useEffect(() => {
-    if (!open) return;
+    if (!isOn) return;
     const over = new AbortController();
     const show = (next: MediaStream | null) => {
       current.current = next;
@@ -81,7 +85,7 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
       over.abort();
       show(null);
     };
-  }, [open, facing]);
+  }, [isOn, facing]);
 
   useEffect(() => {
     if (video.current) video.current.srcObject = stream;

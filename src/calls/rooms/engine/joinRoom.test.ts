@@ -238,6 +238,23 @@ test('whoever takes a call leaves the room, which would hear them', async () => 
   reset();
 });
 
+test('a lobby lends its microphone to a call, and takes the next one when it is unplugged', async () => {
+  await actAs(bea);
+  await openLobby(dialogId, 'Hike', 'group');
+  const preview = () => room().lobbyPreview;
+  const first = preview();
+  const { patch, reset } = useCallStore.getState();
+  patch({ status: 'incoming' });
+  patch({ status: 'connecting' });
+  expect([first?.active, preview()]).toEqual([false, null]);
+  reset();
+  await expect.poll(() => preview()?.active).toBe(true);
+  const second = preview();
+  for (const track of second?.getTracks() ?? []) track.dispatchEvent(new Event('ended'));
+  await expect.poll(() => preview()?.active).toBe(true);
+  expect(preview()).not.toBe(second);
+});
+
 test('whoever leaves while their recording begins can record when they are back', async () => {
   await actAs(bea);
   await connect();

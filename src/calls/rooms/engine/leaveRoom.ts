@@ -2,7 +2,7 @@ import { useCallStore } from '@/calls/callStore';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { beforeSignOut } from '@/session/accounts';
 import { endStay } from './liveRoom';
-import { stopLobbyPreview } from './preview';
+import { startLobbyPreview, stopLobbyPreview } from './preview';
 
 /** Leaves for the ended screen, or back to the app when one was not in the room yet. */
 export async function leaveRoom(): Promise<void> {
@@ -26,9 +26,15 @@ export function closeRoomScreen(): void {
 // Nobody may be heard after they have signed out.
 beforeSignOut(async () => closeRoomScreen());
 
-// The room would hear one half of a call between two.
 useCallStore.subscribe(({ status }, before) => {
-  if (status !== 'connecting' || before.status === status) return;
-  const { status: stay } = useRoomStore.getState();
-  if (stay === 'connecting' || stay === 'connected' || stay === 'reconnecting') void leaveRoom();
+  if (before.status === status) return;
+  const { status: stay, lobbyPreview } = useRoomStore.getState();
+  if (stay === 'lobby') {
+    // Many phones run one camera at a time.
+    if (status === 'connecting') stopLobbyPreview();
+    else if (status === 'idle' && lobbyPreview === null) void startLobbyPreview();
+  } else if (status === 'connecting') {
+    // The room would hear one half of a call between two.
+    if (stay === 'connecting' || stay === 'connected' || stay === 'reconnecting') void leaveRoom();
+  }
 });

@@ -4,8 +4,11 @@ import { useRoomStore } from '@/calls/rooms/roomStore';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 
-const exactly = (deviceId: string | null) =>
-  deviceId === null ? {} : { deviceId: { exact: deviceId } };
+/** One that was unplugged since gives way to the one that the lobby shows in its place. */
+const exactly = (deviceId: string | null, devices: readonly MediaDeviceInfo[]) =>
+  deviceId !== null && devices.some((device) => device.deviceId === deviceId)
+    ? { deviceId: { exact: deviceId } }
+    : {};
 
 export async function refreshDevices(): Promise<void> {
   const found = await navigator.mediaDevices.enumerateDevices().catch(() => null);
@@ -20,6 +23,14 @@ export async function refreshDevices(): Promise<void> {
       audioOutputs: ofKind('audiooutput'),
     },
   });
+}
+
+/** A headset may be plugged in just before one joins. Ends with the returned function. */
+export function followDevices(): () => void {
+  const { mediaDevices } = navigator;
+  const follow = () => void refreshDevices();
+  mediaDevices.addEventListener('devicechange', follow);
+  return () => mediaDevices.removeEventListener('devicechange', follow);
 }
 
 let preview: MediaStream | null = null;
@@ -37,13 +48,13 @@ function openPreview(): Promise<MediaStream> {
   const { micOn, camOn, noiseSuppression, devices } = useRoomStore.getState();
   return navigator.mediaDevices.getUserMedia({
     video: camOn && {
-      ...exactly(devices.videoInputId),
+      ...exactly(devices.videoInputId, devices.videoInputs),
       width: { ideal: 1280 },
       height: { ideal: 720 },
     },
     audio: micOn && {
       ...buildMicrophoneConstraints(noiseSuppression),
-      ...exactly(devices.audioInputId),
+      ...exactly(devices.audioInputId, devices.audioInputs),
     },
   });
 }
@@ -60,6 +71,12 @@ export async function startLobbyPreview(): Promise<void> {
       return;
     }
     preview = stream;
+    for (const track of stream.getTracks()) {
+      // Unplugged: the next one serves.
+      track.onended = () => {
+        if (useRoomStore.getState().status === 'lobby') void startLobbyPreview();
+      };
+    }
     patch({ lobbyPreview: stream });
     // Devices have names once one may use them.
     await refreshDevices();

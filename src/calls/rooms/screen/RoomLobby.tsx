@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { joinRoom } from '@/calls/rooms/engine/joinRoom';
 import { cancelLobby, setLobbyCam, setLobbyMic } from '@/calls/rooms/engine/lobby';
+import { followDevices } from '@/calls/rooms/engine/preview';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { CallControlButton } from '@/calls/screen/CallControlButton';
 import { translate } from '@/i18n/translate';
@@ -88,6 +89,7 @@ export function RoomLobby() {
   const { title, status, e2ee, recording } = useRoomStore();
   const isActive = useRoomStore(({ presence, dialogId }) => presence[dialogId ?? 0]?.active);
   const isUnsupported = e2ee === 'unsupported';
+  useEffect(followDevices, []);
   return (
     <div className="room-lobby">
       <header className="room-lobby-top">
