@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { type RoomFields, type RoomParticipant, useRoomStore } from '@/calls/rooms/roomStore';
 import { installBackNavigation, registerBackHandler } from '@/page/backNavigation';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { RoomScreen } from './RoomScreen';
 
 const person = (place: number, more: Partial<RoomParticipant> = {}): RoomParticipant => ({
@@ -103,15 +104,18 @@ test('Escape closes a panel, and never reaches the screen below', async () => {
   uninstall();
 });
 
-test('the small bar leads back, and a room that ends behind it leaves nothing', async () => {
+test('the small bar leads back, and a room that ends behind it leaves a word', async () => {
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
   await render(<RoomScreen />);
   await button('Minimize to chat').click();
   await expect.element(page.getByRole('status', { name: 'Room in progress' })).toBeVisible();
   await button('Return to room').click();
   await expect.element(page.getByRole('dialog', { name: 'Room' })).toBeVisible();
   change({ minimized: true });
-  change({ status: 'ended' });
+  change({ status: 'ended', error: 'The room was ended.' });
   await expect.poll(() => useRoomStore.getState().status).toBe('idle');
+  expect(notices).toEqual(['The room was ended.']);
 });
 
 test('the lobby says who is there, and that the server listens while it records', async () => {

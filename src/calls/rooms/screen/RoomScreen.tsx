@@ -6,6 +6,7 @@ import { type RoomStatus, useRoomStore } from '@/calls/rooms/roomStore';
 import { useOverlay } from '@/calls/screen/useOverlay';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
+import { toast } from '@/ui/overlays/toast';
 import { MinimizedRoomBar } from './controls/MinimizedRoomBar';
 import { RoomControlBar } from './controls/RoomControlBar';
 import { RoomReactionsOverlay } from './controls/RoomReactionsOverlay';
@@ -90,7 +91,11 @@ export function RoomScreen() {
   const isMinimized = useRoomStore(({ minimized }) => minimized);
   const isOverUnseen = isMinimized && view === 'ended';
   useEffect(() => {
-    if (isOverUnseen) closeRoomScreen();
+    if (!isOverUnseen) return;
+    const { error } = useRoomStore.getState();
+    // Whoever has left by themselves knows.
+    if (error !== null) toast.info(error);
+    closeRoomScreen();
   }, [isOverUnseen]);
   if (isOverUnseen) return null;
   return createPortal(
