@@ -23,7 +23,9 @@ export function askWorker<Answer>(
       // Whoever asked hears of it; the page itself has not failed.
       event.preventDefault();
       end();
-      reject(new Error(`The worker failed: ${event.message}`));
+      // Without a message its script did not come. People read this.
+      const reason = event.message && `The worker failed: ${event.message}`;
+      reject(new Error(reason || 'Check your connection and try again.'));
     };
     worker.postMessage(request);
   });

@@ -121,7 +121,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
           <div className="story-who">
             <Avatar src={group.avatarUrl} name={author} size={38} />
             <span>
-              <b>{isOwn ? translate('Your story') : <bdi>{author}</bdi>}</b>
+              <b dir="auto">{isOwn ? translate('Your story') : author}</b>
               <small>{formatClockTime(story.createdAt)}</small>
             </span>
             {isOwn && (

@@ -96,9 +96,7 @@ export function RoomLobby() {
         <IconButton size="lg" label={translate('Back to chat')} onClick={cancelLobby}>
           <BackIcon />
         </IconButton>
-        <h1>
-          <bdi>{title || translate('Room')}</bdi>
-        </h1>
+        <h1 dir="auto">{title || translate('Room')}</h1>
       </header>
       <div className="room-lobby-body">
         <div className="room-lobby-self">

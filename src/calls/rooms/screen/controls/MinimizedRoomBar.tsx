@@ -55,9 +55,7 @@ export function MinimizedRoomBar() {
       >
         <Face />
         <span className="room-mini-words">
-          <b>
-            <bdi>{title || translate('Room')}</bdi>
-          </b>
+          <b dir="auto">{title || translate('Room')}</b>
           <small>
             <i className="room-mini-live" />
             <em>{translate('Live')}</em>

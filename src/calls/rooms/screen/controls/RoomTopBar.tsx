@@ -72,9 +72,7 @@ export function RoomTopBar() {
   return (
     <header className="room-top">
       <div className="room-title">
-        <h1>
-          <bdi>{title || translate('Room')}</bdi>
-        </h1>
+        <h1 dir="auto">{title || translate('Room')}</h1>
         <small>
           <ElapsedTimer startedAt={startedAt} />
           <RecordingTime />

@@ -33,7 +33,7 @@ function PersonRow({ person }: { person: RoomParticipant }) {
       </button>
       <div className="room-person-words">
         <span>
-          <b>{isLocal ? translate('{0} (You)', [name]) : name}</b>
+          <b dir="auto">{isLocal ? translate('{0} (You)', [name]) : name}</b>
           {isHost && <small className="room-host">{translate('host')}</small>}
         </span>
         <small>{describeState(person)}</small>

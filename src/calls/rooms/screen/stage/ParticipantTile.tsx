@@ -148,7 +148,7 @@ export const ParticipantTile = memo(function ParticipantTile(props: ParticipantT
             <MicOffIcon size={15} className="seat-muted" aria-label={translate('Microphone off')} />
           )}
           {isSpeaking && <VoiceBars level={level} />}
-          <span>{isScreen ? translate('{0} · presenting', [person]) : person}</span>
+          <span dir="auto">{isScreen ? translate('{0} · presenting', [person]) : person}</span>
         </span>
         {look !== 'compact' && <Badges {...participant} />}
       </div>
