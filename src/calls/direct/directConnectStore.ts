@@ -28,6 +28,8 @@ export interface DirectConnectState {
   links: readonly DirectConnectLink[];
   /** Oldest first. */
   messages: readonly DirectConnectMessage[];
+  /** Half a message. It outlasts the line, which may break while somebody writes. */
+  draft: string;
   verificationCode: string | null;
   peerLabel: string | null;
   lastActivityAt: number | null;
@@ -35,6 +37,7 @@ export interface DirectConnectState {
   setStatus: (status: DirectConnectStatus) => void;
   setVerificationCode: (code: string | null) => void;
   setPeerLabel: (label: string | null) => void;
+  writeDraft: (draft: string) => void;
   touch: (at?: number) => void;
   sendLocal: (id: string, text: string, at: number) => void;
   receive: (id: string, text: string, at: number, sender?: string) => void;
@@ -50,6 +53,7 @@ const noSession = {
   status: 'idle',
   links: [],
   messages: [],
+  draft: '',
   verificationCode: null,
   peerLabel: null,
   lastActivityAt: null,
@@ -79,6 +83,7 @@ export const directConnectState: StateCreator<DirectConnectState> = (set) => {
     setStatus: (status) => set({ status }),
     setVerificationCode: (verificationCode) => set({ verificationCode }),
     setPeerLabel: (peerLabel) => set({ peerLabel }),
+    writeDraft: (draft) => set({ draft }),
     touch: (at = Date.now()) => set({ lastActivityAt: at }),
     sendLocal: (id, text, at) => append({ id, text, at, mine: true, delivery: 'pending' }),
     receive: (id, text, at, sender) =>

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useDirectConnectStore } from '@/calls/direct/directConnectStore';
 import { directConnect } from '@/calls/direct/engine/directConnect';
 import { MAX_TEXT } from '@/calls/direct/engine/frames';
@@ -17,6 +16,7 @@ import {
   SendIcon,
   WifiIcon,
 } from '@/ui/icons';
+import { ClearHistory } from './ClearHistory';
 import { DirectMessages } from './DirectMessages';
 
 function StatusPill() {
@@ -90,23 +90,23 @@ function VerificationCodes() {
 }
 
 function DirectComposer() {
-  const [text, setText] = useState('');
+  const { draft, writeDraft } = useDirectConnectStore();
   const send = () => {
-    if (directConnect.sendDirectConnectMessage(text)) setText('');
+    if (directConnect.sendDirectConnectMessage(draft)) writeDraft('');
   };
   return (
     <div className="direct-composer">
       <TextInput
         aria-label={translate('Direct message')}
         placeholder={translate('Message')}
-        dir={writingDirection(text)}
+        dir={writingDirection(draft)}
         maxLength={MAX_TEXT}
         autoComplete="off"
         enterKeyHint="send"
         // On a touch screen the keyboard would cover what was said.
         autoFocus={matchMedia('(pointer: fine)').matches}
-        value={text}
-        onChange={({ target }) => setText(target.value)}
+        value={draft}
+        onChange={({ target }) => writeDraft(target.value)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || event.shiftKey) return;
           event.preventDefault();
@@ -117,7 +117,7 @@ function DirectComposer() {
         label={translate('Send')}
         variant="accent"
         size="lg"
-        disabled={text.trim() === ''}
+        disabled={draft.trim() === ''}
         // The caret stays in the field.
         onMouseDown={(event) => event.preventDefault()}
         onClick={send}
@@ -135,7 +135,6 @@ interface DirectConnectChatProps {
 
 export function DirectConnectChat({ onAdd, onDisconnect }: DirectConnectChatProps) {
   const isMesh = useDirectConnectStore(({ mode }) => mode === 'mesh');
-  const { clearHistory } = useDirectConnectStore.getState();
   return (
     <div className="direct-chat">
       <div className="direct-top">
@@ -155,14 +154,7 @@ export function DirectConnectChat({ onAdd, onDisconnect }: DirectConnectChatProp
       <DirectMessages />
       <DirectComposer />
       <div className="direct-end">
-        <Button
-          variant="ghost"
-          className="direct-action"
-          leftIcon={<EraserIcon />}
-          onClick={clearHistory}
-        >
-          {translate('Clear history')}
-        </Button>
+        <ClearHistory className="direct-action" icon={<EraserIcon />} />
         <Button
           variant="ghost"
           className="direct-action text-danger"

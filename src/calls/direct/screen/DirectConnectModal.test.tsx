@@ -97,6 +97,33 @@ test('what could not be sent stays in the field', async () => {
   await expect.element(page.getByRole('log')).toHaveTextContent('Are you there?');
 });
 
+test('half a message is there again after the line broke; only a confirmed press clears what was said', async () => {
+  await openDialog();
+  const meet = async () => {
+    const peer = openPeer();
+    await useCode(await peer.createInvite());
+    // Until then, the field shows the reply of the time before.
+    await expect.element(page.getByText(/^Reply ready/)).toBeVisible();
+    await peer.applyReply(await readCode(ownCode('Your reply code')));
+    return peer;
+  };
+  const peer = await meet();
+  const field = page.getByRole('textbox', { name: 'Direct message' });
+  await field.fill('Here I am');
+  await userEvent.keyboard('{Enter}');
+  await field.fill('At the old');
+  peer.resetDirectConnect();
+  await expect.element(peerCode()).toBeVisible();
+  await button('Clear history').click();
+  await button('Cancel').click();
+  await expect.element(page.getByRole('log')).toHaveTextContent('Here I am');
+  await button('Clear history').first().click();
+  await button('Clear history').last().click();
+  await expect.element(page.getByRole('log')).not.toBeInTheDocument();
+  await meet();
+  await expect.element(field).toHaveValue('At the old');
+});
+
 test('where the clipboard is closed, the code is copied from its field', async () => {
   await openDialog();
   await button('Create invite').click();

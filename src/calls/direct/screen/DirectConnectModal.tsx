@@ -61,7 +61,7 @@ export function DirectConnectModal({ open, onClose }: DirectConnectModalProps) {
   const isForm = !pairing.isConnected || pairing.isAdding;
   return (
     <Modal
-      keepsWords={isForm}
+      keepsWords
       open={open}
       onClose={onClose}
       title={pairing.isAdding ? translate('Add a mesh neighbor') : translate('Direct Connect')}

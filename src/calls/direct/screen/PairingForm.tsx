@@ -10,6 +10,7 @@ import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { SegmentedControl } from '@/ui/forms/SegmentedControl';
 import { TextArea } from '@/ui/forms/TextArea';
 import { CopyIcon, MeshIcon, PasteIcon, QrCodeIcon, RefreshIcon, WifiIcon } from '@/ui/icons';
+import { ClearHistory } from './ClearHistory';
 import { DirectMessages } from './DirectMessages';
 import { savedMessagesText } from './savedMessagesText';
 import type { Pairing } from './usePairing';
@@ -190,15 +191,12 @@ function OwnQrCode({ code }: { code: string }) {
 /** What was said before the line went, until the next pair begins. */
 function SavedMessages() {
   const count = useDirectConnectStore((state) => state.messages.length);
-  const { clearHistory } = useDirectConnectStore.getState();
   if (count === 0) return null;
   return (
     <section className="direct-card">
       <header>
         <h3>{savedMessagesText(count)}</h3>
-        <Button variant="ghost" className="direct-action -me-3" onClick={clearHistory}>
-          {translate('Clear history')}
-        </Button>
+        <ClearHistory className="direct-action -me-3" />
       </header>
       <DirectMessages className="max-h-64" />
     </section>
