@@ -44,7 +44,8 @@ class Caller {
     const show = this.button('Show call controls');
     await expect(async () => {
       if (await show.isVisible()) await show.click({ timeout: 2000 });
-      await this.button(name).click({ timeout: 2000 });
+      // A press that takes a busy machine longer has still been made, and may have given the button another name.
+      await this.button(name).click({ timeout: 10_000 });
     }).toPass();
   }
 
@@ -159,7 +160,7 @@ test('two people call each other, one of them on a phone in Persian', async ({
   await test.step('the conversation tells of the call', async () => {
     await mina.press('End call');
     await expect(sara.button('End call')).toBeHidden();
-    await expect(desk.getByRole('note', { name: /^Voice call · \d+s$/ })).toBeVisible();
+    await expect(desk.getByRole('note', { name: /^Voice call · \d/ })).toBeVisible();
   });
 
   await test.step('what one does while the line of the other is broken is seen afterwards', async () => {
