@@ -1,5 +1,5 @@
 import './admin.css';
-import { type ComponentType, Suspense, useId, useState } from 'react';
+import { type ComponentType, useId, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { getAdminMe } from '@/ai/staffRecord';
 import { isApiError } from '@/api/errors';
@@ -30,9 +30,10 @@ interface ConsoleTab extends Tab {
 
 function TrainingTab() {
   return (
-    <Suspense fallback={<RouteFallback label={translate('Loading training studio…')} />}>
-      <ScreenOnDemand screen={trainingStudioScreen} />
-    </Suspense>
+    <ScreenOnDemand
+      screen={trainingStudioScreen}
+      meanwhile={<RouteFallback label={translate('Loading training studio…')} />}
+    />
   );
 }
 

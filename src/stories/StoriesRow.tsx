@@ -1,6 +1,6 @@
 import './storiesRow.css';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { Suspense, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { describeError } from '@/api/errors';
 import type { StoryGroup } from '@/contract/stories';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -103,10 +103,8 @@ export function StoriesRow() {
 
   function play(first: number) {
     const groups = own ? [own, ...feed] : feed;
-    void StoryViewer.preload().then(() => {
-      // The one before may still be on its way out.
-      setPlaying((before) => ({ groups, first, opening: (before?.opening ?? 0) + 1 }));
-    });
+    // The one before may still be on its way out.
+    setPlaying((before) => ({ groups, first, opening: (before?.opening ?? 0) + 1 }));
     noteForZubi();
   }
   function close() {
@@ -174,27 +172,25 @@ export function StoriesRow() {
           publishing.pick(file);
         }}
       />
-      <Suspense>
-        {hasPicked && (
-          <StoryComposerDialog
-            file={publishing.photo}
-            uploading={publishing.isUploading}
-            progress={publishing.progress}
-            error={publishing.error}
-            onClose={publishing.drop}
-            onSubmit={publishing.publish}
-          />
-        )}
-        {playing && (
-          <StoryViewer
-            key={playing.opening}
-            groups={playing.groups}
-            initialGroup={playing.first}
-            onClose={close}
-            onDeleted={close}
-          />
-        )}
-      </Suspense>
+      {hasPicked && (
+        <StoryComposerDialog
+          file={publishing.photo}
+          uploading={publishing.isUploading}
+          progress={publishing.progress}
+          error={publishing.error}
+          onClose={publishing.drop}
+          onSubmit={publishing.publish}
+        />
+      )}
+      {playing && (
+        <StoryViewer
+          key={playing.opening}
+          groups={playing.groups}
+          initialGroup={playing.first}
+          onClose={close}
+          onDeleted={close}
+        />
+      )}
     </section>
   );
 }

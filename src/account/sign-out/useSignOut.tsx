@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
 import { logout } from '@/session/logout';
 import { currentSession } from '@/session/session';
@@ -18,9 +18,7 @@ export function useSignOut(): { signOut: () => Promise<void>; question: ReactNod
       else if (!session?.ended.aborted) void logout();
     },
     question: isAsking && (
-      <Suspense fallback={null}>
-        <SignOutQuestion onClose={() => setAsking(false)} onSignOut={() => void logout()} />
-      </Suspense>
+      <SignOutQuestion onClose={() => setAsking(false)} onSignOut={() => void logout()} />
     ),
   };
 }

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { type ReactNode, Suspense, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { BrowserRouter } from 'react-router';
 import { queryClient } from '@/api/queryClient';
 import { InstallPrompt } from '@/app/install/InstallPrompt';
@@ -23,11 +23,7 @@ function RecoveryKeyOnDemand() {
   // It stays once it was there, or it could not close gently.
   if (isWaiting && !wasNeeded) setNeeded(true);
   useBusy('recovery-key', isWaiting);
-  return wasNeeded ? (
-    <Suspense fallback={null}>
-      <ScreenOnDemand screen={recoveryKeyModal} isDialog />
-    </Suspense>
-  ) : null;
+  return wasNeeded ? <ScreenOnDemand screen={recoveryKeyModal} meanwhile={null} isDialog /> : null;
 }
 
 export function AppProviders({ children }: { children: ReactNode }) {

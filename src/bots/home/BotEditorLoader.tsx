@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -60,8 +60,6 @@ function OpenedBot({ userId, botId }: { userId: number; botId: string }) {
     );
   }
   return (
-    <Suspense fallback={<RouteFallback label={translate('Opening bot…')} />}>
-      <BotEditor initialBot={data} />
-    </Suspense>
+    <BotEditor initialBot={data} meanwhile={<RouteFallback label={translate('Opening bot…')} />} />
   );
 }

@@ -1,4 +1,3 @@
-import { Suspense } from 'react';
 import { useDirectConnectStore } from '@/calls/direct/directConnectStore';
 import { useSteady } from '@/chat-list/rows/heldRows';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -19,11 +18,5 @@ export function DirectConnectSlot({ onOpen }: { onOpen: () => void }) {
         status === 'connected' || status === 'degraded' || messages.length > 0,
     ),
   );
-  return (
-    isShown && (
-      <Suspense>
-        <Banner onOpen={onOpen} />
-      </Suspense>
-    )
-  );
+  return isShown && <Banner onOpen={onOpen} />;
 }

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import type { UnreadSummaryProps } from './UnreadSummary';
@@ -19,12 +19,5 @@ export function UnreadSummaryBanner(props: UnreadSummaryProps) {
     const timer = setTimeout(setStarted, START_DELAY, true);
     return () => clearTimeout(timer);
   }, []);
-  return (
-    isOn &&
-    hasStarted && (
-      <Suspense>
-        <UnreadSummary {...props} />
-      </Suspense>
-    )
-  );
+  return isOn && hasStarted && <UnreadSummary {...props} />;
 }

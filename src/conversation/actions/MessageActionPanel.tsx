@@ -2,7 +2,6 @@ import './messageActionPanel.css';
 import {
   type KeyboardEvent,
   type ReactNode,
-  Suspense,
   useEffect,
   useLayoutEffect,
   useRef,
@@ -226,9 +225,12 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
               value={query}
               onChange={(event) => setQuery(event.target.value)}
             />
-            <Suspense fallback={<Spinner className="mx-auto my-8" size={24} />}>
-              <EmojiPicker query={query} maxHeight={PICKER_HEIGHT} onPick={react} />
-            </Suspense>
+            <EmojiPicker
+              query={query}
+              maxHeight={PICKER_HEIGHT}
+              onPick={react}
+              meanwhile={<Spinner className="mx-auto my-8" size={24} />}
+            />
           </>
         ) : (
           <>

@@ -1,5 +1,4 @@
 import './assistant.css';
-import { Suspense } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { NotepadHost } from '@/conversation/notepad/NotepadView';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
@@ -30,9 +29,11 @@ export function AssistantTabPanel({ tab, savedDialogId, advisorPrompt }: Assista
   if (workspace === undefined) return null;
   const { View, opening } = workspace;
   return (
-    <Suspense fallback={<RouteFallback label={translate(opening)} />}>
-      <View dialogId={savedDialogId} initialPrompt={tab === 'advisor' ? advisorPrompt : ''} />
-    </Suspense>
+    <View
+      dialogId={savedDialogId}
+      initialPrompt={tab === 'advisor' ? advisorPrompt : ''}
+      meanwhile={<RouteFallback label={translate(opening)} />}
+    />
   );
 }
 

@@ -1,5 +1,5 @@
-import type { ComponentType } from 'react';
 import { create } from 'zustand';
+import type { LazyPart } from '@/ui/overlays/lazyPart';
 
 /** Sections of Saved Messages whose screens belong to features that stand above the conversation. */
 export type WorkspaceTab = 'advisor' | 'bots';
@@ -12,7 +12,7 @@ export interface WorkspaceProps {
 }
 
 interface Workspace {
-  View: ComponentType<WorkspaceProps>;
+  View: LazyPart<WorkspaceProps>;
   /** In English: what stands there until the code has come. */
   opening: string;
 }

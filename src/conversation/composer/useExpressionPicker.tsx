@@ -1,4 +1,4 @@
-import { Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { MessageField } from '@/conversation/composer/text/useMessageField';
 import { loadEmojiCatalog } from '@/expressions/catalogue/useEmojiCatalog';
 import { translate } from '@/i18n/translate';
@@ -79,23 +79,20 @@ export function useExpressionPicker(target: SendTarget, field: MessageField) {
     ),
     panel: shown && (
       <div key={shown.opening} ref={panel} className="writing-picker" inert={!isOpen}>
-        <Suspense
-          fallback={
+        <ExpressionPicker
+          key={edited?.id ?? 0}
+          allowMedia={edited === null}
+          onEmoji={(emoji) => insertEmoji(field, emoji)}
+          onSend={sendExpression}
+          onClose={close}
+          meanwhile={
             <div className="composer-panel picker-opening">
               <p role="status" className="sr-only">
                 {translate('Opening emoji…')}
               </p>
             </div>
           }
-        >
-          <ExpressionPicker
-            key={edited?.id ?? 0}
-            allowMedia={edited === null}
-            onEmoji={(emoji) => insertEmoji(field, emoji)}
-            onSend={sendExpression}
-            onClose={close}
-          />
-        </Suspense>
+        />
       </div>
     ),
   };

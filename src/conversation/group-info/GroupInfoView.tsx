@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import type { DialogDetail } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate } from '@/i18n/translate';
@@ -56,20 +56,12 @@ function Photo({ url, title }: { url: string | null; title: string }) {
         type="button"
         className="rounded-full"
         aria-label={translate('View photo')}
-        onClick={() => void MediaViewer.preload().then(() => setOpen(true))}
+        onClick={() => setOpen(true)}
       >
         {avatar}
       </button>
       {isOpen && (
-        <Suspense>
-          <MediaViewer
-            open
-            url={url}
-            kind="image"
-            fileName={title}
-            onClose={() => setOpen(false)}
-          />
-        </Suspense>
+        <MediaViewer open url={url} kind="image" fileName={title} onClose={() => setOpen(false)} />
       )}
     </>
   );

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from 'react';
+import type { ReactNode } from 'react';
 import { confettiBurst } from '@/appearance/celebrate';
 import type { ChatMessage } from '@/contract/messages';
 import { AnimatedEmojiMessage } from '@/expressions/bubbles/AnimatedEmojiMessage';
@@ -82,13 +82,14 @@ export function MessageContent(props: MessageContentProps) {
   if (artifact !== null) {
     return (
       <>
-        <Suspense
-          fallback={
+        <ArtifactCard
+          artifact={artifact}
+          message={message}
+          text={text}
+          meanwhile={
             <div className="chat-card" style={{ blockSize: `${heightOfCard(artifact)}rem` }} />
           }
-        >
-          <ArtifactCard artifact={artifact} message={message} text={text} />
-        </Suspense>
+        />
         {end}
       </>
     );

@@ -2,7 +2,7 @@ import '@/ui/controls/bubble.css';
 import './files/fileBubble.css';
 import './row.css';
 import { useQuery } from '@tanstack/react-query';
-import { memo, type RefObject, Suspense, useMemo, useRef, useState } from 'react';
+import { memo, type RefObject, useMemo, useRef, useState } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
@@ -320,31 +320,27 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
       )}
       {words !== '' && !artifact && !location && (
         <ErrorBoundary fallback={nothingNoticed}>
-          <Suspense>
-            <NoticedActions
-              dialogId={dialogId}
-              messageId={id}
-              text={words}
-              sender={name}
-              createdAt={message.createdAt}
-              onSharedMemory={props.onSharedMemory}
-            />
-          </Suspense>
+          <NoticedActions
+            dialogId={dialogId}
+            messageId={id}
+            text={words}
+            sender={name}
+            createdAt={message.createdAt}
+            onSharedMemory={props.onSharedMemory}
+          />
         </ErrorBoundary>
       )}
       {menuAt && (
-        <Suspense fallback={null}>
-          <MessageMenu
-            key={openings}
-            {...props}
-            at={menuAt}
-            words={words}
-            hasArtifact={artifact !== null}
-            reactions={reactions}
-            onReact={react}
-            onClosed={closeMenu}
-          />
-        </Suspense>
+        <MessageMenu
+          key={openings}
+          {...props}
+          at={menuAt}
+          words={words}
+          hasArtifact={artifact !== null}
+          reactions={reactions}
+          onReact={react}
+          onClosed={closeMenu}
+        />
       )}
     </article>
   );

@@ -1,5 +1,5 @@
 import './screen.css';
-import { memo, Suspense, useEffect, useRef, useState } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
 import { ConversationWallpaper } from '@/conversation/appearance/ConversationWallpaper';
 import { chatTheme } from '@/conversation/appearance/chatAccent';
@@ -64,11 +64,7 @@ function Selection({ dialogId }: { dialogId: number }) {
   if (active && !wasActive) setWasActive(true);
   // Here, since the bar may still be on its way: Escape would leave the conversation.
   useBackHandler(active, clear);
-  return wasActive ? (
-    <Suspense>
-      <SelectionActionBar dialogId={dialogId} />
-    </Suspense>
-  ) : null;
+  return wasActive ? <SelectionActionBar dialogId={dialogId} /> : null;
 }
 
 /** Nothing that changes around the messages draws them again. */
@@ -83,9 +79,7 @@ function usePanels(dialogId: number, isKnown: boolean) {
   // A dialog on its way out is still on the screen.
   const [wasOpened, setWasOpened] = useState(false);
   const isOpen = panel !== null || branch.isOpen || together.place !== null;
-  useEffect(() => {
-    if (isOpen && !wasOpened) void ConversationPanels.preload().then(() => setWasOpened(true));
-  }, [isOpen, wasOpened]);
+  if (isOpen && !wasOpened) setWasOpened(true);
 
   const [parameters, setParameters] = useSearchParams();
   const wantsPrivacy = isKnown && parameters.get('encryption') === '1';
@@ -222,9 +216,12 @@ export function ChatView() {
             onBranch={facts.isWithPerson ? branch.openFor : undefined}
           />
         ) : (
-          <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
-            <AssistantTabPanel tab={tab} savedDialogId={dialogId} advisorPrompt={advisorPrompt} />
-          </Suspense>
+          <AssistantTabPanel
+            tab={tab}
+            savedDialogId={dialogId}
+            advisorPrompt={advisorPrompt}
+            meanwhile={<RouteFallback label={translate('Loading…')} />}
+          />
         )}
         {detail && hasComposer && (
           <ComposerSlot
@@ -254,30 +251,26 @@ export function ChatView() {
         </p>
       )}
       {detail && wasOpened && (
-        <Suspense>
-          <ConversationPanels
-            detail={detail}
-            facts={facts}
-            peerIdentity={peerIdentity}
-            panel={panel}
-            branch={branch}
-            together={together}
-            open={open}
-            leave={leave}
-          />
-        </Suspense>
+        <ConversationPanels
+          detail={detail}
+          facts={facts}
+          peerIdentity={peerIdentity}
+          panel={panel}
+          branch={branch}
+          together={together}
+          open={open}
+          leave={leave}
+        />
       )}
       {detail && questions.wasAsked && (
-        <Suspense>
-          <ConversationAssistant
-            dialogId={dialogId}
-            name={facts.title}
-            open={questions.isOpen}
-            onClose={questions.close}
-            unreadCount={unreadCount}
-            request={questions.request}
-          />
-        </Suspense>
+        <ConversationAssistant
+          dialogId={dialogId}
+          name={facts.title}
+          open={questions.isOpen}
+          onClose={questions.close}
+          unreadCount={unreadCount}
+          request={questions.request}
+        />
       )}
     </section>
   );

@@ -1,5 +1,5 @@
 import './selection.css';
-import { type ReactNode, Suspense, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { ForwardDialog } from '@/conversation/actions/ForwardDialog';
 import type { ForwardItem } from '@/conversation/actions/forwardMessages';
 import type { PlanSource } from '@/conversation/planning/usePlanRequest';
@@ -117,11 +117,7 @@ export function SelectionActionBar({ dialogId }: { dialogId: number }) {
           <SelectionActionButton icon={<EyeOffIcon />} label={translate('Hide')} onClick={hide} />
         </div>
       )}
-      {hasPlanned && (
-        <Suspense>
-          <TurnIntoPlanModal source={planned} onClose={() => setPlanned(null)} />
-        </Suspense>
-      )}
+      {hasPlanned && <TurnIntoPlanModal source={planned} onClose={() => setPlanned(null)} />}
       <ForwardDialog
         open={forwarded !== null}
         items={forwarded ?? []}

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { DialogMediaItem, MessageType } from '@/contract/messages';
 import { observeNearViewport } from '@/conversation/list/nearViewport';
@@ -107,28 +107,26 @@ export function SharedMediaTile({ item, isDirect, onJump }: SharedMediaTileProps
           <bdi>{name}</bdi>
         </span>
       </button>
-      {isWanted && url !== null && (
-        <Suspense>
-          {isShown ? (
-            <MediaViewer
-              open
-              url={url}
-              kind={isVideo(type) ? 'video' : 'image'}
-              fileName={fileName}
-              onClose={() => setWanted(false)}
-            />
-          ) : (
-            <FilePreviewModal
-              open
-              url={url}
-              fileName={fileName}
-              fileSize={fileSize}
-              mediaType={type}
-              onClose={() => setWanted(false)}
-            />
-          )}
-        </Suspense>
-      )}
+      {isWanted &&
+        url !== null &&
+        (isShown ? (
+          <MediaViewer
+            open
+            url={url}
+            kind={isVideo(type) ? 'video' : 'image'}
+            fileName={fileName}
+            onClose={() => setWanted(false)}
+          />
+        ) : (
+          <FilePreviewModal
+            open
+            url={url}
+            fileName={fileName}
+            fileSize={fileSize}
+            mediaType={type}
+            onClose={() => setWanted(false)}
+          />
+        ))}
     </>
   );
 }

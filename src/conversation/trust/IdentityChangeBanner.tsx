@@ -1,4 +1,4 @@
-import { Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
   hasIdentityChanged,
@@ -147,19 +147,17 @@ export function IdentityChangeBanner({
         </Notice>
       )}
       {comparing && (
-        <Suspense>
-          <VerifyEncryptionModal
-            open
-            onClose={() => setComparing(false)}
-            onReconnected={() => {
-              setUnavailable(false);
-              setComparing(false);
-            }}
-            peerUserId={peerUserId ?? 0}
-            peerName={peerName}
-            peerIdentity={peerIdentity}
-          />
-        </Suspense>
+        <VerifyEncryptionModal
+          open
+          onClose={() => setComparing(false)}
+          onReconnected={() => {
+            setUnavailable(false);
+            setComparing(false);
+          }}
+          peerUserId={peerUserId ?? 0}
+          peerName={peerName}
+          peerIdentity={peerIdentity}
+        />
       )}
     </>
   );

@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
@@ -44,7 +44,7 @@ export function FileMessage({ media }: { media: MediaBubble }) {
                 className="media-open"
                 aria-label={translate('Open {0} preview', [fileName ?? translate('file')])}
                 data-holdable=""
-                onClick={() => void FilePreviewModal.preload().then(() => setOpen(true))}
+                onClick={() => setOpen(true)}
               />
             </span>
             <a
@@ -65,18 +65,16 @@ export function FileMessage({ media }: { media: MediaBubble }) {
         )}
       </div>
       {isOpen && (
-        <Suspense fallback={null}>
-          <span className="contents" {...ownEvents}>
-            <FilePreviewModal
-              open
-              url={url ?? ''}
-              fileName={fileName}
-              fileSize={fileSize}
-              mediaType={message.type}
-              onClose={() => setOpen(false)}
-            />
-          </span>
-        </Suspense>
+        <span className="contents" {...ownEvents}>
+          <FilePreviewModal
+            open
+            url={url ?? ''}
+            fileName={fileName}
+            fileSize={fileSize}
+            mediaType={message.type}
+            onClose={() => setOpen(false)}
+          />
+        </span>
       )}
     </>
   );

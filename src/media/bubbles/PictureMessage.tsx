@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { MediaFrame } from './MediaFrame';
@@ -56,7 +56,7 @@ export function PictureMessage({ media, isOwn, art }: PictureMessageProps) {
             ? translate('Play {0}', [fileName ?? translate('video')])
             : translate('Open {0}', [fileName ?? translate('image')])
         }
-        onOpen={() => void MediaViewer.preload().then(() => setOpen(true))}
+        onOpen={() => setOpen(true)}
       >
         {art ??
           (isVideo ? (
@@ -71,15 +71,13 @@ export function PictureMessage({ media, isOwn, art }: PictureMessageProps) {
           ))}
       </MediaFrame>
       {isOpen && url !== null && (
-        <Suspense fallback={null}>
-          <MediaViewer
-            open
-            url={url}
-            kind={isVideo ? 'video' : 'image'}
-            fileName={fileName}
-            onClose={() => setOpen(false)}
-          />
-        </Suspense>
+        <MediaViewer
+          open
+          url={url}
+          kind={isVideo ? 'video' : 'image'}
+          fileName={fileName}
+          onClose={() => setOpen(false)}
+        />
       )}
     </>
   );

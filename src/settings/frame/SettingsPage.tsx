@@ -1,5 +1,5 @@
 import './settingsPage.css';
-import { Suspense, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -61,13 +61,14 @@ export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
           .filter((each) => (each.startsAnew ? each === shown : built.includes(each.key)))
           .map((section) => (
             <div key={section.key} className="settings-section" hidden={section !== shown}>
-              <Suspense
-                fallback={
-                  section.loadingText && <RouteFallback label={translate(section.loadingText)} />
+              <ScreenOnDemand
+                screen={section.screen}
+                meanwhile={
+                  section.loadingText ? (
+                    <RouteFallback label={translate(section.loadingText)} />
+                  ) : null
                 }
-              >
-                <ScreenOnDemand screen={section.screen} />
-              </Suspense>
+              />
             </div>
           ))}
         {isAwaited && <RouteFallback label={translate('Loading…')} />}

@@ -5,9 +5,10 @@ import { render } from 'vitest-browser-react';
 import { LazyScreen, ScreenOnDemand } from './ScreenOnDemand';
 
 test.each([
-  ['a screen', false],
-  ['a dialog above the app', true],
-])('%s that could not be fetched is there after another try', async (_, isDialog) => {
+  ['a screen', false, {}],
+  ['a screen inside another one', false, { meanwhile: 'Loading' }],
+  ['a dialog above the app', true, {}],
+])('%s that could not be fetched is there after another try', async (_, isDialog, place) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const load = vi
     .fn<() => Promise<() => string>>()
@@ -15,7 +16,7 @@ test.each([
   const page = await render(
     <Suspense fallback="Loading">
       {isDialog && <main className="fixed inset-0 z-99 bg-surface" />}
-      <ScreenOnDemand screen={new LazyScreen(load)} isDialog={isDialog} />
+      <ScreenOnDemand screen={new LazyScreen(load)} isDialog={isDialog} {...place} />
     </Suspense>,
   );
   const button = page.getByRole('button', { name: 'Try again' });
@@ -26,6 +27,18 @@ test.each([
   load.mockResolvedValue(() => 'Here it is');
   await button.click();
   await expect.element(page.getByText('Here it is')).toBeVisible();
+});
+
+test('inside another screen, nothing holds back a screen whose code has come', async () => {
+  // After such a fallback, React waits for 0.3 seconds.
+  const Suspended = vi.fn(() => null);
+  const page = await render(
+    <Suspense fallback={<Suspended />}>
+      <ScreenOnDemand screen={new LazyScreen(async () => () => 'Here it is')} meanwhile="Loading" />
+    </Suspense>,
+  );
+  await expect.element(page.getByText('Here it is')).toBeVisible();
+  expect(Suspended).not.toHaveBeenCalled();
 });
 
 test('what nobody asked for covers no page because the line has dropped, and comes with the next one', async () => {

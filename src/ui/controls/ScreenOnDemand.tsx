@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, type ReactNode, useState } from 'react';
+import { type ComponentType, lazy, type ReactNode, useEffect, useState } from 'react';
 import { text } from '@/i18n/text';
 import { needPersianPart, type PersianPart, translate, useLanguage } from '@/i18n/translate';
 import { RetryIcon } from '@/ui/icons';
@@ -16,6 +16,8 @@ let lastId = 0;
 export class LazyScreen {
   readonly id: number;
   View: ComponentType;
+  /** The same, once its code is there. */
+  Loaded: ComponentType | undefined;
 
   /**
    * `texts` names the part of the Persian texts in which it speaks. What nobody asks for waits for a connection instead
@@ -33,18 +35,21 @@ export class LazyScreen {
 
   private async load(): Promise<ComponentType> {
     const [view] = await Promise.all([this.loadView(), needPersianPart(this.texts)]);
+    this.Loaded = view;
     return view;
   }
 
+  async come(): Promise<ComponentType> {
+    const load = () => this.load();
+    try {
+      return await (this.isAskedFor ? loadAgain(load) : loadPatiently(load));
+    } catch (error) {
+      throw new ScreenLoadError(text('This page could not be loaded'), { cause: error });
+    }
+  }
+
   private createView(): ComponentType {
-    return lazy(async () => {
-      const load = () => this.load();
-      try {
-        return { default: await (this.isAskedFor ? loadAgain(load) : loadPatiently(load)) };
-      } catch (error) {
-        throw new ScreenLoadError(text('This page could not be loaded'), { cause: error });
-      }
-    });
+    return lazy(async () => ({ default: await this.come() }));
   }
 
   /** Once this has settled, the screen shows at once: React would hold it back after a fallback. */
@@ -102,13 +107,43 @@ function CurrentView({ screen }: { screen: LazyScreen }) {
   return <View />;
 }
 
+interface InnerViewProps {
+  screen: LazyScreen;
+  meanwhile: ReactNode;
+}
+
+/** Shows as soon as it is there. */
+function InnerView({ screen, meanwhile }: InnerViewProps) {
+  const [View, setView] = useState(() => screen.Loaded);
+  const [error, setError] = useState<unknown>(null);
+  const isAwaited = View === undefined;
+  useEffect(() => {
+    if (!isAwaited) return;
+    let isHere = true;
+    screen.come().then(
+      (view) => isHere && setView(() => view),
+      (failure) => isHere && setError(failure),
+    );
+    return () => {
+      isHere = false;
+    };
+  }, [screen, isAwaited]);
+  if (error !== null) throw error;
+  return View ? <View /> : meanwhile;
+}
+
 interface ScreenOnDemandProps {
   screen: LazyScreen;
+  /**
+   * Shown until the code is there. For a screen that comes up inside another one: after the fallback of a `Suspense`,
+   * React would hold it back for a third of a second. Without this it suspends, and a route keeps the page before it.
+   */
+  meanwhile?: ReactNode;
   /** It is a dialog, so that other screens lie under it. */
   isDialog?: boolean;
 }
 
-export function ScreenOnDemand({ screen, isDialog = false }: ScreenOnDemandProps) {
+export function ScreenOnDemand({ screen, meanwhile, isDialog = false }: ScreenOnDemandProps) {
   const renderFailure = (reset: () => void) => {
     const notice = <LoadFailed onRetry={() => void screen.retry().then(reset)} />;
     return isDialog ? <AboveEverything>{notice}</AboveEverything> : notice;
@@ -119,7 +154,11 @@ export function ScreenOnDemand({ screen, isDialog = false }: ScreenOnDemandProps
       key={screen.id}
       fallback={(error, reset) => (error instanceof ScreenLoadError ? renderFailure(reset) : null)}
     >
-      <CurrentView screen={screen} />
+      {meanwhile === undefined ? (
+        <CurrentView screen={screen} />
+      ) : (
+        <InnerView screen={screen} meanwhile={meanwhile} />
+      )}
     </ErrorBoundary>
   );
 }

@@ -32,9 +32,7 @@ test('a part that does not get through is asked for again, then its own place of
     render(
       <>
         <p>Conversation</p>
-        <Suspense>
-          <View />
-        </Suspense>
+        <View />
       </>,
     );
   const screen = await show(Photos);
@@ -67,9 +65,7 @@ test.each([
     const screen = await render(
       <>
         <p>Conversation</p>
-        <Suspense>
-          <Photos />
-        </Suspense>
+        <Photos />
       </>,
     );
     await expect.poll(() => load.mock.calls.length).toBe(1);
@@ -88,11 +84,7 @@ test('a part that nobody has asked for is left out in silence, and comes with th
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const load = vi.fn(async () => ({ default: () => <p>Ideas</p> })).mockRejectedValue(failure);
   const Ideas = lazyPart(load, false);
-  const screen = await render(
-    <Suspense fallback="…">
-      <Ideas />
-    </Suspense>,
-  );
+  const screen = await render(<Ideas />);
   await pass(() => screen.container.textContent === '');
   load.mockReset().mockResolvedValue({ default: () => <p>Ideas</p> });
   sendPageEvent('osmire:connected');
@@ -108,25 +100,27 @@ test('a part speaks Persian from its first moment on', async () => {
     },
   }));
   setLanguage('fa');
-  const screen = await render(
-    <Suspense>
-      <Calendar />
-    </Suspense>,
-  );
+  const screen = await render(<Calendar />);
   await expect.element(screen.getByText('تقویم')).toBeVisible();
   setLanguage('en');
   expect(said.filter((words) => /[a-z]/i.test(words))).toEqual([]);
 });
 
-test('what was fetched before it was asked for shows at once, without anything in its place', async () => {
+test.each([
+  ['was fetched before', true],
+  ['is fetched as it is shown', false],
+])('nothing holds back a part that %s', async (_, isFetched) => {
   const Menu = lazyPart(async () => ({ default: () => <p>Reply</p> }));
-  await Menu.preload();
-  const Instead = vi.fn(() => null);
+  if (isFetched) await Menu.preload();
+  const Meanwhile = vi.fn(() => null);
+  // After such a fallback, React waits for 0.3 seconds, whatever has come by then.
+  const Suspended = vi.fn(() => null);
   const screen = await render(
-    <Suspense fallback={<Instead />}>
-      <Menu />
+    <Suspense fallback={<Suspended />}>
+      <Menu meanwhile={<Meanwhile />} />
     </Suspense>,
   );
-  expect(screen.container.textContent).toBe('Reply');
-  expect(Instead).not.toHaveBeenCalled();
+  await expect.element(screen.getByText('Reply')).toBeVisible();
+  expect(Suspended).not.toHaveBeenCalled();
+  expect(Meanwhile.mock.calls.length > 0).toBe(!isFetched);
 });

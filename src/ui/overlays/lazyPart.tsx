@@ -1,15 +1,17 @@
-import { type ComponentType, type FunctionComponent, lazy, useState } from 'react';
+import {
+  type ComponentType,
+  type FunctionComponent,
+  type ReactNode,
+  startTransition,
+  useEffect,
+  useState,
+} from 'react';
 import { needPersianPart, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
-import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { loadPatiently } from '@/ui/controls/loadPatiently';
 import { RetryIcon } from '@/ui/icons';
 import { useWhenConnected } from '@/ui/useWhenConnected';
 import { toast } from './toast';
-
-class PartLoadError extends Error {
-  override readonly name = 'PartLoadError';
-}
 
 const tell = () =>
   toast.error('This page could not be loaded', 'Check your connection and try again.');
@@ -36,96 +38,105 @@ function PartFailed({ onRetry }: { onRetry: () => Promise<void> }) {
   );
 }
 
-/** Nobody has asked for it, so nobody is told: it comes with the next connection. */
-function PartLeftOut({ onConnected }: { onConnected: () => void }) {
-  useWhenConnected(true, onConnected);
-  return null;
-}
+type Load<Props> = () => Promise<{ default: ComponentType<Props> }>;
 
-/** What is shown of a part at the moment, and the way to another try. */
-interface Source<Props> {
-  View: ComponentType<Props>;
-  isAskedFor: boolean;
-  /** React never asks again for what has failed. */
-  renew: () => void;
-  retry: () => Promise<void>;
+/** The code of a part, for all places that show it. */
+class PartCode<Props> {
+  View: ComponentType<Props> | undefined;
+  private coming: Promise<void> | undefined;
+
+  constructor(
+    private readonly load: Load<Props>,
+    readonly isAskedFor: boolean,
+  ) {}
+
+  async fetch(load = this.load): Promise<void> {
+    // Right after a start, the Persian texts of such parts are still on their way.
+    const [part] = await Promise.all([load(), needPersianPart('screens')]);
+    this.View = part.default;
+  }
+
+  come(): Promise<void> {
+    const onWait = this.isAskedFor ? tell : undefined;
+    this.coming ??= this.fetch(() => loadPatiently(this.load, onWait)).finally(() => {
+      this.coming = undefined;
+    });
+    return this.coming;
+  }
+
+  async retry(): Promise<void> {
+    try {
+      await this.load();
+    } catch {
+      // After a release the old file is gone from the server, and some browsers never ask again for one that failed.
+      if (navigator.onLine) location.reload();
+    }
+  }
 }
 
 interface PlaceProps<Props> {
-  source: Source<Props>;
+  code: PartCode<Props>;
   values: Props;
+  meanwhile: ReactNode;
 }
 
-/** Keeps the view with which it began: another one would begin anew. */
-function Current<Props extends object>({ source, values }: PlaceProps<Props>) {
-  const [View] = useState(() => source.View);
-  return <View {...values} />;
+function Place<Props extends object>({ code, values, meanwhile }: PlaceProps<Props>) {
+  const { isAskedFor } = code;
+  const [View, setView] = useState(() => code.View);
+  const [hasFailed, setFailed] = useState(false);
+  const isAwaited = View === undefined && !hasFailed;
+  useEffect(() => {
+    if (!isAwaited) return;
+    let isHere = true;
+    const show = () => setView(() => code.View);
+    code.come().then(
+      () => {
+        if (!isHere) return;
+        // What nobody waits for is drawn between the frames.
+        if (isAskedFor) show();
+        else startTransition(show);
+      },
+      () => isHere && setFailed(true),
+    );
+    return () => {
+      isHere = false;
+    };
+  }, [code, isAskedFor, isAwaited]);
+  const beginAnew = () => setFailed(false);
+  useWhenConnected(hasFailed && !isAskedFor, beginAnew);
+
+  if (View) return <View {...values} />;
+  if (!hasFailed) return meanwhile;
+  return isAskedFor && <PartFailed onRetry={() => code.retry().then(beginAnew)} />;
 }
 
-function Place<Props extends object>({ source, values }: PlaceProps<Props>) {
-  return (
-    <ErrorBoundary
-      fallback={(error, reset) => {
-        if (!(error instanceof PartLoadError)) throw error;
-        if (source.isAskedFor) return <PartFailed onRetry={() => source.retry().then(reset)} />;
-        const begin = () => {
-          source.renew();
-          reset();
-        };
-        return <PartLeftOut onConnected={begin} />;
-      }}
-    >
-      <Current source={source} values={values} />
-    </ErrorBoundary>
-  );
-}
+export type LazyPart<Props> = FunctionComponent<
+  Props & {
+    /** Shown until the code is there. */
+    meanwhile?: ReactNode;
+  }
+> & { preload: () => Promise<void> };
 
 /**
- * A part of a screen whose code is fetched when it is first shown. The screen around it stays, whatever becomes of that:
- * without a connection the part comes later, and where it does not come at all, its own place says so. What nobody has
- * asked for is left out until the next connection.
+ * A part of a screen whose code is fetched when it is first shown, or earlier by `preload`. It shows as soon as that is
+ * there: React would hold it back for a third of a second after the fallback of a `Suspense`. The screen around it stays,
+ * whatever becomes of that: without a connection the part comes later, and where it does not come at all, its own place
+ * says so. What nobody has asked for is left out until the next connection.
  */
 export function lazyPart<Props extends object>(
-  load: () => Promise<{ default: ComponentType<Props> }>,
+  load: Load<Props>,
   isAskedFor = true,
-): FunctionComponent<Props> & { preload: () => Promise<void> } {
-  const create = () =>
-    lazy(async () => {
-      try {
-        // Right after a start, the Persian texts of such parts are still on their way.
-        const texts = needPersianPart('screens');
-        const part = await loadPatiently(load, isAskedFor ? tell : undefined);
-        await texts;
-        return part;
-      } catch (error) {
-        throw new PartLoadError('A part of the page could not be loaded', { cause: error });
-      }
-    }) as ComponentType<Props>;
-  const source: Source<Props> = {
-    View: create(),
-    isAskedFor,
-    renew() {
-      source.View = create();
+): LazyPart<Props> {
+  const code = new PartCode(load, isAskedFor);
+  return Object.assign(
+    ({ meanwhile = null, ...props }: Props & { meanwhile?: ReactNode }) => (
+      <Place code={code} values={props as unknown as Props} meanwhile={meanwhile} />
+    ),
+    {
+      async preload() {
+        // What fails comes when somebody asks for it.
+        if (!code.View) await code.fetch().catch(() => undefined);
+      },
     },
-    async retry() {
-      try {
-        await load();
-      } catch {
-        // After a release the old file is gone from the server, and some browsers never ask again for one that failed.
-        if (navigator.onLine) location.reload();
-      }
-      source.renew();
-    },
-  };
-  return Object.assign((props: Props) => <Place source={source} values={props} />, {
-    /** Once this has settled, the part shows at once: React would hold it back after a fallback. */
-    async preload() {
-      try {
-        const [part] = await Promise.all([load(), needPersianPart('screens')]);
-        source.View = part.default;
-      } catch {
-        // It comes when somebody asks for it.
-      }
-    },
-  });
+  );
 }

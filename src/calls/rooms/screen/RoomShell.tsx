@@ -1,4 +1,3 @@
-import { Suspense } from 'react';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { text } from '@/i18n/text';
 import { LazyScreen, ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
@@ -11,14 +10,14 @@ export function RoomShell() {
   const isIdle = useRoomStore(({ status }) => status === 'idle');
   if (isIdle) return null;
   return (
-    <Suspense
-      fallback={
+    <ScreenOnDemand
+      screen={roomScreen}
+      isDialog
+      meanwhile={
         <div className="fixed inset-0 z-100 bg-background">
           <SplashScreen label={text('Loading…')} />
         </div>
       }
-    >
-      <ScreenOnDemand screen={roomScreen} isDialog />
-    </Suspense>
+    />
   );
 }

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useSheet } from '@/conversation/composer/useSheet';
 import { endUnsavedText, keepUnsavedText, useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
@@ -53,14 +53,12 @@ export function useArticle(dialogId: number, sendText: SendText) {
   return {
     open: editor.open,
     editor: editor.wasOpened && (
-      <Suspense>
-        <ArticleComposerModal
-          open={editor.isOpen}
-          onClose={editor.close}
-          onSendArticle={publish}
-          onUnsent={keep}
-        />
-      </Suspense>
+      <ArticleComposerModal
+        open={editor.isOpen}
+        onClose={editor.close}
+        onSendArticle={publish}
+        onUnsent={keep}
+      />
     ),
   };
 }

@@ -1,4 +1,3 @@
-import { Suspense } from 'react';
 import { useSheet } from '@/conversation/composer/useSheet';
 import { sendPoll } from '@/conversation/polls/sendPoll';
 import type { ChatArtifact } from '@/conversation/row/chatArtifact';
@@ -28,7 +27,7 @@ export function usePollsAndBoards({ dialogId, dialogType }: SendTarget, sendText
   return {
     entries: isOffered ? { onBoard: boards.open, onPoll: poll.open } : {},
     sheets: (
-      <Suspense>
+      <>
         {poll.wasOpened && (
           <PollComposer
             dialogId={dialogId}
@@ -45,7 +44,7 @@ export function usePollsAndBoards({ dialogId, dialogType }: SendTarget, sendText
             onShare={sendBoard}
           />
         )}
-      </Suspense>
+      </>
     ),
   };
 }

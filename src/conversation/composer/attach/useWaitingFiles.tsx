@@ -1,4 +1,4 @@
-import { type ClipboardEvent, Suspense, useEffect, useRef, useState } from 'react';
+import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
 import { useSheet } from '@/conversation/composer/useSheet';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
@@ -66,24 +66,20 @@ export function useWaitingFiles(target: SendTarget) {
       <>
         <FileChooser ref={chooser} multiple onChoose={(_, all) => add(all)} />
         {camera.wasOpened && (
-          <Suspense>
-            <CameraCapture open={camera.isOpen} onClose={camera.close} onCapture={showAlone} />
-          </Suspense>
+          <CameraCapture open={camera.isOpen} onClose={camera.close} onCapture={showAlone} />
         )}
         {wasOpened && (
-          <Suspense>
-            <MediaComposer
-              dialogId={dialogId}
-              dialogType={dialogType}
-              peerPublicKey={peerPublicKey}
-              peerPqPublicKey={peerPqPublicKey}
-              peerUserId={peerUserId}
-              open={isOpen}
-              files={files}
-              onClose={clear}
-              onAddMore={chooseMedia}
-            />
-          </Suspense>
+          <MediaComposer
+            dialogId={dialogId}
+            dialogType={dialogType}
+            peerPublicKey={peerPublicKey}
+            peerPqPublicKey={peerPqPublicKey}
+            peerUserId={peerUserId}
+            open={isOpen}
+            files={files}
+            onClose={clear}
+            onAddMore={chooseMedia}
+          />
         )}
       </>
     ),

@@ -1,4 +1,3 @@
-import { Suspense } from 'react';
 import { SendTextButton } from '@/conversation/composer/SendTextButton';
 import { type MessageField, useFieldState } from '@/conversation/composer/text/useMessageField';
 import { useSheet } from '@/conversation/composer/useSheet';
@@ -47,17 +46,15 @@ export function SendButton({ target, field, sending }: SendButtonProps) {
       )}
       {/* Stays when a draft arrives from another device: it may be recording. */}
       {recorder.wasOpened && (
-        <Suspense>
-          <RecorderSheet
-            dialogId={dialogId}
-            dialogType={dialogType}
-            peerPublicKey={peerPublicKey}
-            peerPqPublicKey={peerPqPublicKey}
-            peerUserId={peerUserId}
-            open={recorder.isOpen}
-            onClose={recorder.close}
-          />
-        </Suspense>
+        <RecorderSheet
+          dialogId={dialogId}
+          dialogType={dialogType}
+          peerPublicKey={peerPublicKey}
+          peerPqPublicKey={peerPqPublicKey}
+          peerUserId={peerUserId}
+          open={recorder.isOpen}
+          onClose={recorder.close}
+        />
       )}
     </>
   );

@@ -1,4 +1,4 @@
-import { Suspense, useCallback } from 'react';
+import { useCallback } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { ChatComposerProps } from '@/conversation/composer/composerProps';
 import { ToolButton } from '@/conversation/composer/ToolButton';
@@ -46,22 +46,20 @@ export function AiButton({ composer, field, isPending, onPress }: AiButtonProps)
         />
       )}
       {panel.wasOpened && (
-        <Suspense>
-          <WithText field={field}>
-            {(text) => (
-              <AiWritingPanel
-                open={panel.isOpen}
-                onClose={panel.close}
-                dialogId={dialogId}
-                dialogType={dialogType}
-                draft={text}
-                onUse={(proposed) => field.write(proposed.slice(0, composerMaxLength))}
-                onAskConversation={onConversationPrompt && (() => onConversationPrompt(''))}
-                showWriting={isAiOn}
-              />
-            )}
-          </WithText>
-        </Suspense>
+        <WithText field={field}>
+          {(text) => (
+            <AiWritingPanel
+              open={panel.isOpen}
+              onClose={panel.close}
+              dialogId={dialogId}
+              dialogType={dialogType}
+              draft={text}
+              onUse={(proposed) => field.write(proposed.slice(0, composerMaxLength))}
+              onAskConversation={onConversationPrompt && (() => onConversationPrompt(''))}
+              showWriting={isAiOn}
+            />
+          )}
+        </WithText>
       )}
     </>
   );

@@ -1,4 +1,4 @@
-import { Suspense, useEffect } from 'react';
+import { useEffect } from 'react';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { closeArticle, useArticleReaderStore } from './articleReaderStore';
 
@@ -10,11 +10,5 @@ const ArticleReader = lazyPart(async () => ({
 export function ArticleReaderLayer() {
   const { article, isOpen } = useArticleReaderStore();
   useEffect(() => closeArticle, []);
-  return (
-    article && (
-      <Suspense>
-        <ArticleReader {...article} open={isOpen} onClose={closeArticle} />
-      </Suspense>
-    )
-  );
+  return article && <ArticleReader {...article} open={isOpen} onClose={closeArticle} />;
 }

@@ -1,4 +1,4 @@
-import { Suspense, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -68,11 +68,7 @@ export function TranscriptCard({ transcript, onHide, onRunAgain }: TranscriptCar
           {translate('Run again')}
         </Button>
       </footer>
-      {isOpen && (
-        <Suspense fallback={null}>
-          <TranscriptViewer transcript={transcript} onClose={() => setOpen(false)} />
-        </Suspense>
-      )}
+      {isOpen && <TranscriptViewer transcript={transcript} onClose={() => setOpen(false)} />}
     </section>
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { Link } from 'react-router';
 import { NoticeDetails } from '@/conversation/row/noticed/NoticeDetails';
 import { translate } from '@/i18n/translate';
@@ -88,17 +88,15 @@ function BoardShortcutChip(props: BoardShortcutChipProps & { userId: number }) {
         )}
       </div>
       {review.count > 0 && action && (
-        <Suspense>
-          <BoardCardReview
-            key={review.count}
-            open={review.isOpen}
-            onClose={() => setReview({ ...review, isOpen: false })}
-            userId={userId}
-            message={message}
-            action={action}
-            onAdded={setSentTo}
-          />
-        </Suspense>
+        <BoardCardReview
+          key={review.count}
+          open={review.isOpen}
+          onClose={() => setReview({ ...review, isOpen: false })}
+          userId={userId}
+          message={message}
+          action={action}
+          onAdded={setSentTo}
+        />
       )}
     </div>
   );

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, Suspense, useCallback, useMemo, useState } from 'react';
+import { type ReactNode, type RefObject, useCallback, useMemo, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { readFailure } from '@/api/readFailure';
 import type { ReminderRecord, ReminderStatus } from '@/contract/reminders';
@@ -167,17 +167,15 @@ function SmartReminderChip({ place, more, ...message }: SmartReminderChipProps) 
         </p>
       )}
       {review.count > 0 && intent && (
-        <Suspense>
-          <ReminderReview
-            key={review.count}
-            open={review.isOpen}
-            onClose={() => setReview({ ...review, isOpen: false })}
-            intent={intent}
-            text={text}
-            isReady={state === 'ready' && !saved}
-            save={saveSuggestedReminder}
-          />
-        </Suspense>
+        <ReminderReview
+          key={review.count}
+          open={review.isOpen}
+          onClose={() => setReview({ ...review, isOpen: false })}
+          intent={intent}
+          text={text}
+          isReady={state === 'ready' && !saved}
+          save={saveSuggestedReminder}
+        />
       )}
     </div>
   );
