@@ -143,7 +143,7 @@ export class ListScroll {
     if (isAtEnd && this.target === null) {
       this.follows = true;
       this.isGliding = false;
-      this.aimed = undefined;
+      this.forgetAim();
     } else if (movesUp && !isReshaped) this.follows = false;
     if (!this.follows) this.letHeightGo();
     this.place = this.follows ? undefined : captureScrollAnchor(list);
@@ -239,7 +239,29 @@ export class ListScroll {
     if (this.aimed !== undefined || !this.follows || this.isGliding) return;
     if (this.distanceFromEnd > AT_END) return;
     const row = [...this.list.querySelectorAll('[data-mid]')].at(-1);
-    if (row) this.aimed = { row, below: this.heightBelow(row) };
+    if (!row) return;
+    this.aimed = { row, below: this.heightBelow(row) };
+    this.holdStart();
+  }
+
+  /** A conversation that is shorter than the list stands at its end, and would grow upwards. */
+  private holdStart(): void {
+    const { list } = this;
+    const flow = list.firstElementChild;
+    const first = flow?.firstElementChild;
+    if (!(flow instanceof HTMLElement) || !first || list.scrollHeight > list.clientHeight) return;
+    const room = first.getBoundingClientRect().top - flow.getBoundingClientRect().top;
+    flow.style.paddingBlockStart = `${Math.floor(room)}px`;
+  }
+
+  private letStartGo(): void {
+    const flow = this.list.firstElementChild;
+    if (flow instanceof HTMLElement) flow.style.paddingBlockStart = '';
+  }
+
+  private forgetAim(): void {
+    if (this.aimed) this.letStartGo();
+    this.aimed = undefined;
   }
 
   private heightBelow(row: Element): number {
@@ -255,7 +277,7 @@ export class ListScroll {
 
   endAim(): void {
     const { aimed } = this;
-    this.aimed = undefined;
+    this.forgetAim();
     if (aimed && this.follows && this.distanceFromEnd > AT_END) this.settle();
   }
 
@@ -264,6 +286,7 @@ export class ListScroll {
     this.target = null;
     this.holdPlace(false);
     this.letHeightGo();
+    if (movesUp) this.letStartGo();
     const { list } = this;
     // Whoever came here before the last page did can move the list no further, and no scroll would ask for the next one.
     if (movesUp && list.scrollTop <= 0) this.askForOlder();
@@ -278,7 +301,7 @@ export class ListScroll {
   goToEnd(): void {
     const { list } = this;
     this.target = null;
-    this.aimed = undefined;
+    this.forgetAim();
     this.follows = true;
     this.place = undefined;
     this.isGliding = true;
@@ -297,6 +320,7 @@ export class ListScroll {
     this.target = String(id);
     this.jumpedTo = this.target;
     this.letHeightGo();
+    this.forgetAim();
     this.follows = false;
     this.isGliding = false;
     this.onRowsDrawn();

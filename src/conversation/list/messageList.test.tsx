@@ -677,25 +677,32 @@ test('a channel or group calls contacts by the chosen name, also those to whom o
   await expect.element(row(/The rope/)).toHaveTextContent('Forwarded from My sister');
 });
 
-test('what arrives pushes nothing under a pointer that is about to press, and comes into view after it', async () => {
-  const dialogId = await createTalk(30);
-  await addTestMessages(dialogId, bea.userId, ['Look at https://example.com/map']);
-  await open(dialogId);
-  const link = page.getByRole('link', { name: /example.com/ });
-  await expect.element(link).toBeInViewport();
-  await frames(20);
-  await link.hover();
-  const top = () => link.element().getBoundingClientRect().top;
-  const before = top();
-  await addTestMessages(dialogId, bea.userId, ['And the map']);
-  await expect.element(row(/And the map/)).toBeInTheDocument();
-  await frames();
-  expect(top()).toBeCloseTo(before, 0);
-  link.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-  await addTestMessages(dialogId, bea.userId, ['And the rope']);
-  await expect.element(row(/And the rope/)).toBeInTheDocument();
-  await frames();
-  expect(top()).toBeCloseTo(before, 0);
-  await expect.element(row(/And the rope/)).toBeInViewport({ ratio: 1 });
-  expect(top()).toBeLessThan(before - 20);
-});
+test.each([
+  ['a long conversation', 30],
+  ['one that is shorter than the list', 2],
+])(
+  'what arrives in %s pushes nothing under a pointer that is about to press, and comes into view after it',
+  async (_, count) => {
+    const dialogId = await createTalk(count);
+    await addTestMessages(dialogId, bea.userId, ['Look at https://example.com/map']);
+    await open(dialogId);
+    const link = page.getByRole('link', { name: /example.com/ });
+    await expect.element(link).toBeInViewport();
+    await frames(20);
+    await link.hover();
+    const top = () => link.element().getBoundingClientRect().top;
+    const before = top();
+    await addTestMessages(dialogId, bea.userId, ['And the map']);
+    await expect.element(row(/And the map/)).toBeInTheDocument();
+    await frames();
+    expect(top()).toBeCloseTo(before, 0);
+    link.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    await addTestMessages(dialogId, bea.userId, ['And the rope']);
+    await expect.element(row(/And the rope/)).toBeInTheDocument();
+    await frames();
+    expect(top()).toBeCloseTo(before, 0);
+    await expect.element(row(/And the rope/)).toBeInViewport({ ratio: 1 });
+    expect(top()).toBeLessThan(before - 20);
+    await expect.element(page.getByRole('button', { name: /^Jump to/ })).not.toBeInTheDocument();
+  },
+);
