@@ -35,7 +35,7 @@ export function NewPosts({ posts, onShow }: NewPostsProps) {
 
 interface TitleEndProps {
   scroller: RefObject<HTMLElement | null>;
-  /** On a phone it has no room, and is never seen. */
+  /** On the narrowest screens it has no room, and is never seen. */
   onSeen: (isSeen: boolean) => void;
   children: ReactNode;
 }
