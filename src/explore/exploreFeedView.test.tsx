@@ -157,6 +157,9 @@ test('the player of a story opens clear of the button for new ones', async () =>
   const read = cards()[3]?.querySelector('footer > button') as HTMLElement;
   const edge = () => show.element().getBoundingClientRect().top;
   const feed = document.querySelector('[data-feed]') as HTMLElement;
+  read.scrollIntoView();
+  // It follows the reader from the line above the stories, and lies over them then.
+  await expect.poll(edge).toBeGreaterThan(feed.clientHeight / 2);
   feed.scrollTop += read.getBoundingClientRect().top - edge();
   read.click();
   const player = page.getByRole('group', { name: 'Read aloud' });

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { buildMemoryGraph } from '@/advisor/memory/graph/buildMemoryGraph';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
+import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import { loadPersian, setLanguage } from '@/i18n/translate';
 import { runBack } from '@/page/backNavigation';
 import { rememberedConversation } from '@/testing/rememberedConversation';
@@ -83,6 +84,20 @@ test('what may not be read any more is not quoted, and nothing is asked where no
   expect(page.getByRole('button', { name: 'Recent decisions' }).elements()).toEqual([]);
   expect(page.getByRole('button', { name: 'Show related context' }).elements()).toEqual([]);
 });
+
+test.each([
+  ['Could not sync the memory map.', false],
+  [selectionProblems.empty, true],
+])(
+  'without a map, its place promises nothing that the problem above denies: %s',
+  async (error, isReady) => {
+    await render(screenOf({ graph: null, status: { ...status, error } }));
+    await expect.element(page.getByRole('alert')).toHaveTextContent(error);
+    await expect.element(button('Retry sync')).toBeVisible();
+    const promise = page.getByText('Your memory is ready to grow');
+    expect(promise.elements()).toHaveLength(isReady ? 1 : 0);
+  },
+);
 
 test('a message among the connected memories brings its own kind onto the map', async () => {
   await render(screenOf());

@@ -1,3 +1,4 @@
+import { isSelectionProblem } from '@/advisor/memory/sources/selectionProblems';
 import type { MemoryMapStatus } from '@/advisor/memory/useMemoryMap';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
@@ -18,14 +19,18 @@ const explanations = {
 };
 
 interface NoMapYetProps {
-  status: Pick<MemoryMapStatus, 'building' | 'progress'>;
+  status: Pick<MemoryMapStatus, 'building' | 'progress' | 'error'>;
   onRefresh: () => void;
 }
 
-export function NoMapYet({ status: { building, progress }, onRefresh }: NoMapYetProps) {
+export function NoMapYet({ status, onRefresh }: NoMapYetProps) {
   useLanguage();
+  const { building, progress, error } = status;
+  // Why stands above. A choice of conversations helps against the other problems, and the explanation says where.
+  const hasFailed = !building && error !== '' && !isSelectionProblem(error);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const { done = 0, total = 0 } = progress ?? {};
+  const title = building ? 'Connecting your memories' : 'Your memory is ready to grow';
   const explanation = explanations[isSimple ? 'simple' : 'full'][building ? 'building' : 'idle'];
   return (
     <div className="empty-state">
@@ -33,11 +38,13 @@ export function NoMapYet({ status: { building, progress }, onRefresh }: NoMapYet
         {building ? <Spinner size={26} /> : <MeshIcon size={28} />}
       </span>
       <h3 className="font-semibold text-lg">
-        {translate(building ? 'Connecting your memories' : 'Your memory is ready to grow')}
+        {translate(hasFailed ? 'No memory map yet' : title)}
       </h3>
-      <p className="max-w-100 text-muted">
-        {translate(explanation, [formatNumber(done), total > 0 ? formatNumber(total) : '…'])}
-      </p>
+      {!hasFailed && (
+        <p className="max-w-100 text-muted">
+          {translate(explanation, [formatNumber(done), total > 0 ? formatNumber(total) : '…'])}
+        </p>
+      )}
       {!building && (
         <Button className="mt-3" onClick={onRefresh}>
           {translate('Retry sync')}
