@@ -1,5 +1,12 @@
 import './messageList.css';
-import { type MouseEvent, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import {
+  type MouseEvent,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  type WheelEvent,
+} from 'react';
 import { useSearchParams } from 'react-router';
 import type { ChatMessage } from '@/contract/messages';
 import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
@@ -114,10 +121,12 @@ function NoMessages({ isSaved, isDirect, isFolder, isReadOnly }: NoMessagesProps
 interface JumpButtonProps {
   count: number;
   onJump: (isByKey: boolean) => void;
+  /** It lies over the list, which does not hear of this wheel. */
+  onWheel: (event: WheelEvent) => void;
 }
 
 /** Leads to the newest message, and says how many have come below what is being read. */
-function JumpButton({ count, onJump }: JumpButtonProps) {
+function JumpButton({ count, onJump, onWheel }: JumpButtonProps) {
   const label =
     count > 0
       ? translate(plural(count, 'Jump to {0} new message', 'Jump to {0} new messages'), [count])
@@ -128,6 +137,7 @@ function JumpButton({ count, onJump }: JumpButtonProps) {
       variant="surface"
       label={label}
       onMouseDown={keepCaret}
+      onWheel={onWheel}
       onClick={({ currentTarget }) => onJump(currentTarget.matches(':focus-visible'))}
     >
       <ArrowDownIcon />
@@ -310,6 +320,10 @@ export function MessageList(props: MessageListProps) {
       {!follows && (
         <JumpButton
           count={countBelow}
+          onWheel={(event) => {
+            scrolling.handlers.onWheel(event);
+            list.current?.scrollBy({ top: event.deltaY });
+          }}
           onJump={(isByKey) => {
             if (isByKey) keys.focusLast(list.current);
             else scroll.current?.goToEnd();

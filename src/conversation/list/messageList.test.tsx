@@ -64,10 +64,11 @@ const scrollUp = (distance: number) => {
   list().scrollTop -= distance;
 };
 /** Where a script has scrolled, browsers do not keep the reader's place. */
-async function turnWheel(distance: number): Promise<void> {
+async function turnWheel(distance: number, over: Element = list()): Promise<void> {
   const { scrollTop } = list();
   const shown = window.frameElement?.getBoundingClientRect() ?? new DOMRect();
-  const at = { x: shown.x + shown.width / 2, y: shown.y + shown.height / 2 };
+  const { x, y, width, height } = over.getBoundingClientRect();
+  const at = { x: shown.x + x + width / 2, y: shown.y + y + height / 2 };
   const wheel = { type: 'mouseWheel', ...at, deltaX: 0, deltaY: distance } as const;
   await cdp().send('Input.dispatchMouseEvent', wheel);
   let places = [scrollTop];
@@ -124,6 +125,9 @@ test('a reader further up is left alone, and one press leads to the very end', a
   await expect.element(jump).toBeVisible();
   await painted();
   expect(first?.getBoundingClientRect().top).toBeCloseTo(before ?? 0, 0);
+  const { scrollTop } = list();
+  await turnWheel(-100, jump.element());
+  expect(list().scrollTop).toBeLessThan(scrollTop);
   await jump.click();
   await expect.element(row(/And another/)).toBeInViewport();
   await expect.element(jump).not.toBeInTheDocument();

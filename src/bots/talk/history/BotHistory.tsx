@@ -109,6 +109,8 @@ export function BotHistory(props: BotHistoryProps) {
           size="lg"
           className="jump-button"
           label={translate('Jump to latest messages')}
+          // It lies over the list, which does not hear of this wheel.
+          onWheel={({ deltaY }) => area.current?.scrollBy({ top: deltaY })}
           onClick={stick}
         >
           <ArrowDownIcon />
