@@ -116,6 +116,38 @@ test('a held key goes on in its field, and presses nothing that it has brought',
   await expect.element(page.getByRole('textbox')).toHaveValue('aaaa');
 });
 
+test('a key that is pressed twice chooses nothing in the menu that it has opened, until somebody moves or waits', async () => {
+  const draw: Step = (step, go) => (
+    <>
+      <button type="button" onClick={go('open')}>
+        Open
+      </button>
+      {step > 0 && (
+        <div role="menu">
+          {/* biome-ignore lint/a11y/noAutofocus: as in a menu that opens */}
+          <button type="button" role="menuitem" autoFocus onClick={go('reply')}>
+            Reply
+          </button>
+        </div>
+      )}
+    </>
+  );
+  for (const key of ['{Enter}', '[Space]']) {
+    for (const end of [() => after(450), () => userEvent.keyboard('{ArrowDown}')]) {
+      done = [];
+      const screen = await render(<Screen draw={draw} />);
+      (screen.getByRole('button').element() as HTMLElement).focus();
+      await userEvent.keyboard(key + key + key);
+      expect(done).toEqual(['open']);
+      await end();
+      await userEvent.keyboard(key);
+      expect(done).toEqual(['open', 'reply']);
+      await screen.unmount();
+      await after(450);
+    }
+  }
+});
+
 function tapAt(clientX: number, clientY: number): void {
   const finger = { bubbles: true, pointerType: 'touch', clientX, clientY };
   const button = document.elementFromPoint(clientX, clientY);

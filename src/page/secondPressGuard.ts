@@ -1,8 +1,10 @@
 const control = 'a, button, input, select, textarea, summary, [role="button"], [tabindex]';
 const opener = '[aria-expanded="true"]';
+/** These take the focus as they open. */
+const overlay = '[role="menu"], [role="dialog"]';
 const toggle = '[aria-pressed], [aria-expanded], [role="switch"]';
 
-/** Phones may count each tap as a first one. */
+/** Phones may count each tap as a first one, and keys count none. */
 const DOUBLE_TAP = { ms: 400, distance: 24 };
 
 /** What somebody aims at, as they see it. */
@@ -61,6 +63,7 @@ export function dropStrayPresses(): () => void {
   let before: Press | undefined;
   let last: Press | undefined;
   let held: Aim | undefined;
+  let lastKey: { at: number; overlays: readonly Element[] } | undefined;
 
   function isSecond({ detail }: MouseEvent): boolean {
     if (detail !== 1 || !before || !last || last.press.pointerType === 'mouse') return detail > 1;
@@ -69,6 +72,21 @@ export function dropStrayPresses(): () => void {
       to.timeStamp - from.timeStamp < DOUBLE_TAP.ms &&
       Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) < DOUBLE_TAP.distance
     );
+  }
+
+  /** Whether a key is pressed once more in a menu or dialog that the press before has opened. */
+  function isSecondKey({ key, timeStamp }: KeyboardEvent, target: Element): boolean {
+    const before = lastKey;
+    lastKey = undefined;
+    // Whoever has moved on with another key knows what is there.
+    if (key !== 'Enter' && key !== ' ') return false;
+    const around = target.closest(overlay);
+    const isQuick = before !== undefined && timeStamp - before.at < DOUBLE_TAP.ms;
+    const isStray = isQuick && around !== null && !before.overlays.includes(around);
+    lastKey = isStray
+      ? before
+      : { at: timeStamp, overlays: [...document.querySelectorAll(overlay)] };
+    return isStray;
   }
 
   function onClick(event: MouseEvent) {
@@ -109,7 +127,10 @@ export function dropStrayPresses(): () => void {
     (event) => {
       const { key, repeat, target } = event;
       if (!(target instanceof Element)) return;
-      if (!repeat) held = aimAt(target);
+      if (!repeat) {
+        held = aimAt(target);
+        if (isSecondKey(event, target)) drop(event);
+      }
       // Other keys move through what there is, or erase.
       else if (key === 'Escape') drop(event);
       else if ((key === 'Enter' || key.length === 1) && held && !isSame(held, aimAt(target))) {
