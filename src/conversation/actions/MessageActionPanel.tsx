@@ -17,6 +17,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, SearchIcon, XIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
+import { useSteadyItems } from '@/ui/overlays/useSteadyItems';
 import { wrapTab } from '@/ui/overlays/wrapTab';
 import { type PanelPlacement, placePanel, roomBeside } from './panelPlacement';
 import { ReactionTray } from './ReactionTray';
@@ -36,6 +37,7 @@ export interface MessageAction {
   label: string;
   icon: ReactNode;
   onSelect: () => void;
+  disabled?: boolean;
   danger?: boolean;
 }
 
@@ -110,8 +112,11 @@ function usePlacement(x: number, y: number, height: number | undefined, size: ty
 
 /** Everything that can be done with one message, beside the place where it was pressed. */
 export function MessageActionPanel(props: MessageActionPanelProps) {
-  const { x, y, height, reactions, myReaction, onReact, actions, onClose } = props;
+  const { x, y, height, reactions, myReaction, onReact, onClose } = props;
   useLanguage();
+  // A message that has just been sent can be answered a moment later.
+  const actions = useSteadyItems(props.actions);
+  const [offered] = useState(reactions);
   const [isPicking, setPicking] = useState(false);
   const [query, setQuery] = useState('');
   const { panel, placement } = usePlacement(x, y, height, isPicking ? PICKER : MENU);
@@ -126,13 +131,19 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
   }
   useBackHandler(true, isPicking ? leavePicker : onClose, BACK_PRIORITY);
 
-  useEffect(() => {
+  // Whoever opens the next menu as soon as this one is gone must find nothing of it, and the focus where it was.
+  useLayoutEffect(() => {
     const { documentElement } = document;
+    const element = panel.current;
     documentElement.dataset.messageMenu = 'open';
     return () => {
       delete documentElement.dataset.messageMenu;
+      const { activeElement } = document;
+      // Whatever was chosen may have taken the focus by now.
+      const isFree = activeElement === document.body || element?.contains(activeElement);
+      if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     };
-  }, []);
+  }, [opener, panel]);
 
   const isPlaced = placement !== null;
   useEffect(() => {
@@ -143,15 +154,6 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
     });
     return () => cancelAnimationFrame(frame);
   }, [isPlaced, isPicking, panel]);
-
-  useEffect(
-    () => () => {
-      // Whatever was chosen may have taken the focus by now.
-      const isFree = document.activeElement === document.body || document.activeElement === null;
-      if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-    },
-    [opener],
-  );
 
   /** The first choice is final. */
   function choose(run: () => void) {
@@ -234,18 +236,20 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
           </>
         ) : (
           <>
-            {reactions.length > 0 && (
+            {offered.length > 0 && (
               <ReactionTray
-                reactions={reactions}
+                reactions={offered}
+                isOver={reactions.length === 0}
                 myReaction={myReaction}
                 onReact={react}
                 onMore={() => setPicking(true)}
               />
             )}
-            {actions.map(({ label, icon, danger, onSelect }) => (
+            {actions.map(({ label, icon, disabled, danger, onSelect }) => (
               <button
                 key={label}
                 type="button"
+                disabled={disabled}
                 className={classNames('menu-item', danger && 'text-danger')}
                 onClick={() => choose(onSelect)}
               >

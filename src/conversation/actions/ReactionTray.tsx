@@ -9,6 +9,8 @@ const LINE = 24;
 interface ReactionTrayProps {
   reactions: readonly string[];
   myReaction: string | null;
+  /** The message has been deleted meanwhile. */
+  isOver: boolean;
   onReact: (emoji: string) => void;
   onMore: () => void;
 }
@@ -51,7 +53,8 @@ function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   next?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
 }
 
-export function ReactionTray({ reactions, myReaction, onReact, onMore }: ReactionTrayProps) {
+export function ReactionTray(props: ReactionTrayProps) {
+  const { reactions, myReaction, isOver, onReact, onMore } = props;
   const tray = useRef<HTMLFieldSetElement>(null);
 
   useLayoutEffect(() => {
@@ -69,7 +72,7 @@ export function ReactionTray({ reactions, myReaction, onReact, onMore }: Reactio
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys move between the buttons inside
-    <div className="reaction-tray" onKeyDown={moveFocus}>
+    <div className="reaction-tray" inert={isOver} onKeyDown={moveFocus}>
       <fieldset
         ref={tray}
         aria-label={translate('Reactions')}

@@ -6,7 +6,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { MessagePage } from '@/contract/messages';
+import type { ChatMessage, MessagePage } from '@/contract/messages';
 import { showBranch } from '@/conversation/categories/activeBranchStore';
 import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
@@ -586,6 +586,57 @@ test('the menu of a message opens again at once, and offers no answer where only
     await screen.unmount();
   }
   uninstall();
+});
+
+test('the menu of a message opens again as soon as it is gone, also when the phone has closed it', async () => {
+  const dialogId = await createTalk(1);
+  const uninstall = installBackNavigation();
+  await open(dialogId);
+  const message = row(/Bag 1 /);
+  const menu = () => document.querySelector('.action-panel');
+  await expect.element(message).toBeVisible();
+  message.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => menu()?.contains(document.activeElement)).toBe(true);
+  const gone = new Promise<void>((resolve) => {
+    const watch = new MutationObserver(() => {
+      if (menu()) return;
+      watch.disconnect();
+      resolve();
+    });
+    watch.observe(document.body, { childList: true });
+  });
+  // No press on the page: React takes its time with what can wait.
+  setTimeout(() => window.__osmireBack?.());
+  await gone;
+  expect(document.activeElement).toBe(message.element());
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+  message.element().dispatchEvent(enter);
+  await expect.poll(menu).not.toBeNull();
+  uninstall();
+});
+
+test('news of a message move nothing in its open menu', async () => {
+  const dialogId = await createTalk(1);
+  await open(dialogId);
+  await expect.element(row(/Bag 1 /)).toBeVisible();
+  const change = (news: Partial<ChatMessage>) =>
+    useMessageStore.setState(({ byDialog }) => {
+      const { [dialogId]: entry = emptyDialogEntry } = byDialog;
+      const items = entry.items.map((message) => ({ ...message, ...news }));
+      return { byDialog: { ...byDialog, [dialogId]: { ...entry, items } } };
+    });
+  row(/Bag 1 /)
+    .element()
+    .focus();
+  await userEvent.keyboard('{Enter}');
+  const menu = page.getByRole('dialog', { name: 'Message actions' });
+  const copy = menu.getByRole('button', { name: 'Copy' });
+  await expect.element(copy).toBeVisible();
+  const { top } = copy.element().getBoundingClientRect();
+  change({ isDeleted: true, content: '' });
+  await expect.element(copy).toBeDisabled();
+  expect(copy.element().getBoundingClientRect().top).toBe(top);
 });
 
 test('a message field that grows and shrinks is nobody who scrolls', async () => {

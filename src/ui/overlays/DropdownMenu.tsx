@@ -16,6 +16,7 @@ import { visualViewportRect } from '@/page/viewport';
 import { classNames } from '@/ui/classNames';
 import { liesOnDark } from './liesOnDark';
 import { type MenuPlacement, placeMenu } from './menuPlacement';
+import { useSteadyItems } from './useSteadyItems';
 
 const BACK_PRIORITY = 300;
 
@@ -63,16 +64,6 @@ interface MenuPanelProps extends Pick<DropdownMenuProps, 'items' | 'className'> 
 const enabledItems = (menu: HTMLElement) => [
   ...menu.querySelectorAll<HTMLElement>('[role="menuitem"]:enabled'),
 ];
-
-/** News must push no other item under the pointer: what is not there any more keeps its place, and what is new waits. */
-function useSteadyItems(items: DropdownMenuProps['items']): DropdownMenuProps['items'] {
-  const [opened] = useState(items);
-  return opened.map((item) => {
-    if (item === 'separator') return item;
-    const now = items.find((other) => other !== 'separator' && other.label === item.label);
-    return now ?? { ...item, disabled: true };
-  });
-}
 
 /** The open menu. */
 function MenuPanel({

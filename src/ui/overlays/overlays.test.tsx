@@ -181,6 +181,8 @@ test('news push no item of an open menu under the pointer', async () => {
   const { rerender } = await render(<Menu />);
   await button('Menu').click();
   const copy = page.getByRole('menuitem', { name: 'Copy' }).element();
+  // It moves a little as it opens.
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
   const { top } = copy.getBoundingClientRect();
   await rerender(<Menu hasNews />);
   expect(copy.getBoundingClientRect().top).toBe(top);
