@@ -108,6 +108,7 @@ export function dropStrayPresses(): () => void {
     (press) => {
       if (!(press.target instanceof Element)) return;
       before = last;
+      lastKey = undefined;
       last = { ...aimAt(press.target), press };
     },
     options,
@@ -116,7 +117,9 @@ export function dropStrayPresses(): () => void {
   window.addEventListener(
     'input',
     (event) => {
-      if (event instanceof InputEvent) last = undefined;
+      if (!(event instanceof InputEvent)) return;
+      last = undefined;
+      lastKey = undefined;
     },
     options,
   );
