@@ -66,3 +66,27 @@ test('a part of the app that the line did not let through comes with another try
   await tryAgain.click();
   await expect(page.getByRole('dialog', { name: 'Shared memory' })).toBeVisible();
 });
+
+test('where no worker keeps the code of the app, people without network find what they turn to then', async ({
+  join,
+}) => {
+  const [{ device }] = await Promise.all([join('mina'), join('sara')]);
+  const { page } = device;
+  const chooseInList = async (item: string) => {
+    await device.button('Open account menu').click();
+    await page.getByRole('menuitem', { name: item }).click();
+  };
+  await device.meet('sara');
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+
+  await device.button('Record voice or video message').click();
+  await expect(device.button('Record voice message')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await chooseInList('Direct Connect');
+  await expect(device.dialog('Direct Connect')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await device.write('No signal here');
+  await chooseInList('Sign out');
+  await expect(device.dialog('Sign out?')).toBeVisible();
+});

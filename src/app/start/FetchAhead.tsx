@@ -6,6 +6,19 @@ import { currentUserId } from '@/session/authStore';
 import { firstContent } from './firstContent';
 import { registerServiceWorker } from './serviceWorker';
 
+/** What people turn to just when there is no connection. In some private windows no worker has stored its code. */
+const neededOffline = [
+  () => import('@/account/sign-out/SignOutQuestion'),
+  () => import('@/calls/direct/screen/DirectConnectModal'),
+  () => import('@/media/compose/MediaComposer'),
+  () => import('@/media/record/RecorderSheet'),
+];
+
+function fetchForOffline(): void {
+  if (navigator.serviceWorker?.controller) return;
+  for (const load of neededOffline) load().catch(() => undefined);
+}
+
 function fetchChats(): void {
   authedShell.preload();
   chatLayout.preload();
@@ -20,6 +33,7 @@ function fetchChats(): void {
   import('@/conversation/row/menu/lazyMessageMenu')
     .then(({ MessageMenu }) => MessageMenu.preload())
     .catch(() => undefined);
+  whenIdle(fetchForOffline);
 }
 
 function fetchAhead(): void {
