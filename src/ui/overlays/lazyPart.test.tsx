@@ -1,8 +1,10 @@
-import { Suspense } from 'react';
+import { Suspense, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { setLanguage, translate } from '@/i18n/translate';
 import { sendPageEvent } from '@/lib/pageEvents';
+import { runBack } from '@/page/backNavigation';
+import { useBackHandler } from '@/page/useBackHandler';
 import { lazyPart } from './lazyPart';
 import { setNoticeDisplay } from './toast';
 
@@ -89,6 +91,31 @@ test('a part that nobody has asked for is left out in silence, and comes with th
   load.mockReset().mockResolvedValue({ default: () => <p>Ideas</p> });
   sendPageEvent('osmire:connected');
   await expect.element(screen.getByText('Ideas')).toBeVisible();
+});
+
+let arrive = () => {};
+const Camera = lazyPart<{ open: boolean; onClose: () => void }>(async () => {
+  await new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  return { default: ({ open }) => open && <p>Camera</p> };
+});
+
+function Conversation({ onLeave }: { onLeave: () => void }) {
+  const [isOpen, setOpen] = useState(true);
+  useBackHandler(true, onLeave, 50);
+  return <Camera open={isOpen} onClose={() => setOpen(false)} meanwhile="Wait" />;
+}
+
+test('back takes back a press whose dialog is still on its way, and does not leave the screen below', async () => {
+  const leave = vi.fn();
+  const screen = await render(<Conversation onLeave={leave} />);
+  runBack();
+  expect(leave).not.toHaveBeenCalled();
+  arrive();
+  await expect.poll(() => screen.container.textContent).toBe('');
+  runBack();
+  expect(leave).toHaveBeenCalledOnce();
 });
 
 test('a part speaks Persian from its first moment on', async () => {

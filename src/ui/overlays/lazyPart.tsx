@@ -7,10 +7,12 @@ import {
   useState,
 } from 'react';
 import { needPersianPart, translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import { Button } from '@/ui/controls/Button';
 import { loadPatiently } from '@/ui/controls/loadPatiently';
 import { RetryIcon } from '@/ui/icons';
 import { useWhenConnected } from '@/ui/useWhenConnected';
+import type { DialogProps } from './Dialog';
 import { toast } from './toast';
 
 const tell = () =>
@@ -102,6 +104,9 @@ function Place<Props extends object>({ code, values, meanwhile }: PlaceProps<Pro
       isHere = false;
     };
   }, [code, isAskedFor, isAwaited]);
+  // Whoever takes back a press that has brought nothing yet means the dialog, and not the screen below it.
+  const { open = true, onClose } = values as Partial<Pick<DialogProps, 'open' | 'onClose'>>;
+  useBackHandler(isAwaited && isAskedFor && open && onClose !== undefined, () => onClose?.());
   const beginAnew = () => setFailed(false);
   useWhenConnected(hasFailed && !isAskedFor, beginAnew);
 
