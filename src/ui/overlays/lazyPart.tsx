@@ -1,7 +1,9 @@
 import {
   type ComponentType,
+  type Dispatch,
   type FunctionComponent,
   type ReactNode,
+  type SetStateAction,
   startTransition,
   useEffect,
   useState,
@@ -82,37 +84,43 @@ interface PlaceProps<Props> {
   meanwhile: ReactNode;
 }
 
-function Place<Props extends object>({ code, values, meanwhile }: PlaceProps<Props>) {
+interface AwaitedPartProps<Props> extends PlaceProps<Props> {
+  show: Dispatch<SetStateAction<ComponentType<Props> | undefined>>;
+}
+
+function AwaitedPart<Props>({ code, values, meanwhile, show }: AwaitedPartProps<Props>) {
   const { isAskedFor } = code;
-  const [View, setView] = useState(() => code.View);
   const [hasFailed, setFailed] = useState(false);
-  const isAwaited = View === undefined && !hasFailed;
   useEffect(() => {
-    if (!isAwaited) return;
+    if (hasFailed) return;
     let isHere = true;
-    const show = () => setView(() => code.View);
+    const showView = () => show(() => code.View);
     code.come().then(
       () => {
         if (!isHere) return;
         // What nobody waits for is drawn between the frames.
-        if (isAskedFor) show();
-        else startTransition(show);
+        if (isAskedFor) showView();
+        else startTransition(showView);
       },
       () => isHere && setFailed(true),
     );
     return () => {
       isHere = false;
     };
-  }, [code, isAskedFor, isAwaited]);
+  }, [code, isAskedFor, hasFailed, show]);
   // Whoever takes back a press that has brought nothing yet means the dialog, and not the screen below it.
   const { open = true, onClose } = values as Partial<Pick<DialogProps, 'open' | 'onClose'>>;
-  useBackHandler(isAwaited && isAskedFor && open && onClose !== undefined, () => onClose?.());
+  useBackHandler(isAskedFor && !hasFailed && open && onClose !== undefined, () => onClose?.());
   const beginAnew = () => setFailed(false);
   useWhenConnected(hasFailed && !isAskedFor, beginAnew);
 
-  if (View) return <View {...values} />;
   if (!hasFailed) return meanwhile;
   return isAskedFor && <PartFailed onRetry={() => code.retry().then(beginAnew)} />;
+}
+
+function Place<Props extends object>(props: PlaceProps<Props>) {
+  const [View, setView] = useState(() => props.code.View);
+  return View ? <View {...props.values} /> : <AwaitedPart {...props} show={setView} />;
 }
 
 export type LazyPart<Props> = FunctionComponent<
