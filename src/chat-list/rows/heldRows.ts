@@ -1,8 +1,6 @@
 import { useEffect, useState } from 'react';
 import { create } from 'zustand';
-
-/** As long after the last movement, somebody may be about to press. */
-const AIMING_MS = 1000;
+import { AIMING_MS } from '@/page/aiming';
 
 /**
  * How many things hold the rows in their places, and what stands above them: a pointer on its way, a pressed button, an

@@ -9,6 +9,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { translate, useLanguage } from '@/i18n/translate';
+import { AIMING_MS } from '@/page/aiming';
 import { useBackHandler } from '@/page/useBackHandler';
 import { visualViewportRect } from '@/page/viewport';
 import { classNames } from '@/ui/classNames';
@@ -17,7 +18,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, SearchIcon, XIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
-import { useSteadyItems } from '@/ui/overlays/useSteadyItems';
+import { steadyItems } from '@/ui/overlays/steadyItems';
 import { wrapTab } from '@/ui/overlays/wrapTab';
 import { type PanelPlacement, placePanel, roomBeside } from './panelPlacement';
 import { ReactionTray } from './ReactionTray';
@@ -110,13 +111,31 @@ function usePlacement(x: number, y: number, height: number | undefined, size: ty
   return { panel, placement };
 }
 
+type Offer = Pick<MessageActionPanelProps, 'actions' | 'reactions'>;
+
+/**
+ * A message that has just been sent can be answered a moment later. What was offered as a pointer began to move stays
+ * until it has rested for a while.
+ */
+function useHeldWhileAiming(offer: Offer) {
+  const [held, hold] = useState<Offer | null>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  function aim() {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(hold, AIMING_MS, null);
+    hold((before) => before ?? offer);
+  }
+  return { held, aim };
+}
+
 /** Everything that can be done with one message, beside the place where it was pressed. */
 export function MessageActionPanel(props: MessageActionPanelProps) {
   const { x, y, height, reactions, myReaction, onReact, onClose } = props;
   useLanguage();
-  // A message that has just been sent can be answered a moment later.
-  const actions = useSteadyItems(props.actions);
-  const [offered] = useState(reactions);
+  const { held, aim } = useHeldWhileAiming(props);
+  const actions = held ? steadyItems(held.actions, props.actions) : props.actions;
+  const offered = held?.reactions ?? reactions;
   const [isPicking, setPicking] = useState(false);
   const [query, setQuery] = useState('');
   const { panel, placement } = usePlacement(x, y, height, isPicking ? PICKER : MENU);
@@ -170,8 +189,10 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the browser's own menu away
     <div
       className="action-layer"
+      onPointerMove={aim}
       onPointerDownCapture={() => {
         isTouched.current = true;
+        aim();
       }}
       onClickCapture={(event) => {
         // A key counts no presses.

@@ -1,4 +1,5 @@
 import { isMotionOff } from '@/appearance/perfStore';
+import { AIMING_MS } from '@/page/aiming';
 import { flashRow } from './jumpToMessage';
 import {
   captureScrollAnchor,
@@ -19,8 +20,6 @@ const NEAR_START = 3;
 const ASK_AGAIN_MS = 1500;
 /** How far a jump is worth watching, in heights of the list. */
 const WATCHABLE = 1.5;
-/** As long after the last movement, somebody may be about to press. */
-const AIMING_MS = 1000;
 /** What a message field takes from the list while somebody writes, in pixels; an on-screen keyboard takes more. */
 const FIELD_ROOM = 200;
 

@@ -616,7 +616,7 @@ test('the menu of a message opens again as soon as it is gone, also when the pho
   uninstall();
 });
 
-test('news of a message move nothing in its open menu', async () => {
+test('news of a message move nothing in its menu under a pointer, and come when that rests', async () => {
   const dialogId = await createTalk(1);
   await open(dialogId);
   await expect.element(row(/Bag 1 /)).toBeVisible();
@@ -633,10 +633,12 @@ test('news of a message move nothing in its open menu', async () => {
   const menu = page.getByRole('dialog', { name: 'Message actions' });
   const copy = menu.getByRole('button', { name: 'Copy' });
   await expect.element(copy).toBeVisible();
+  await copy.hover();
   const { top } = copy.element().getBoundingClientRect();
   change({ isDeleted: true, content: '' });
   await expect.element(copy).toBeDisabled();
   expect(copy.element().getBoundingClientRect().top).toBe(top);
+  await expect.element(copy).not.toBeInTheDocument();
 });
 
 test('a message field that grows and shrinks is nobody who scrolls', async () => {

@@ -16,7 +16,7 @@ import { visualViewportRect } from '@/page/viewport';
 import { classNames } from '@/ui/classNames';
 import { liesOnDark } from './liesOnDark';
 import { type MenuPlacement, placeMenu } from './menuPlacement';
-import { useSteadyItems } from './useSteadyItems';
+import { steadyItems } from './steadyItems';
 
 const BACK_PRIORITY = 300;
 
@@ -76,7 +76,7 @@ function MenuPanel({
   className,
   close,
 }: MenuPanelProps) {
-  const steadyItems = useSteadyItems(items);
+  const [opened] = useState(items);
   const menu = useRef<HTMLDivElement>(null);
   const [placement, setPlacement] = useState<MenuPlacement | null>(null);
   const [isByFinger, setByFinger] = useState(
@@ -172,7 +172,7 @@ function MenuPanel({
       }
       onKeyDown={moveFocus}
     >
-      {steadyItems.map((item, index) =>
+      {steadyItems(opened, items).map((item, index) =>
         item === 'separator' ? (
           // biome-ignore lint/suspicious/noArrayIndexKey: separators have nothing else to tell them apart
           <hr key={index} />
