@@ -123,7 +123,7 @@ test('a key that is pressed twice chooses nothing in the menu that it has opened
         Open
       </button>
       {step > 0 && (
-        <div role="menu">
+        <div role="menu" className="menu">
           {/* biome-ignore lint/a11y/noAutofocus: as in a menu that opens */}
           <button type="button" role="menuitem" autoFocus onClick={go('reply')}>
             Reply

@@ -1,7 +1,7 @@
 const control = 'a, button, input, select, textarea, summary, [role="button"], [tabindex]';
 const opener = '[aria-expanded="true"]';
-/** These take the focus as they open. */
-const overlay = '[role="menu"], [role="dialog"]';
+/** They put the focus on their first entry as they open. */
+const menu = '.menu';
 const toggle = '[aria-pressed], [aria-expanded], [role="switch"]';
 
 /** Phones may count each tap as a first one, and keys count none. */
@@ -63,7 +63,7 @@ export function dropStrayPresses(): () => void {
   let before: Press | undefined;
   let last: Press | undefined;
   let held: Aim | undefined;
-  let lastKey: { at: number; overlays: readonly Element[] } | undefined;
+  let lastKey: { at: number; menus: readonly Element[]; focused?: Element } | undefined;
 
   function isSecond({ detail }: MouseEvent): boolean {
     if (detail !== 1 || !before || !last || last.press.pointerType === 'mouse') return detail > 1;
@@ -74,18 +74,14 @@ export function dropStrayPresses(): () => void {
     );
   }
 
-  /** Whether a key is pressed once more in a menu or dialog that the press before has opened. */
+  /** Whether a key is pressed once more, on the entry that has the focus since the press before has opened its menu. */
   function isSecondKey({ key, timeStamp }: KeyboardEvent, target: Element): boolean {
     const before = lastKey;
     lastKey = undefined;
     // Whoever has moved on with another key knows what is there.
     if (key !== 'Enter' && key !== ' ') return false;
-    const around = target.closest(overlay);
-    const isQuick = before !== undefined && timeStamp - before.at < DOUBLE_TAP.ms;
-    const isStray = isQuick && around !== null && !before.overlays.includes(around);
-    lastKey = isStray
-      ? before
-      : { at: timeStamp, overlays: [...document.querySelectorAll(overlay)] };
+    const isStray = before?.focused === target && timeStamp - before.at < DOUBLE_TAP.ms;
+    lastKey = isStray ? before : { at: timeStamp, menus: [...document.querySelectorAll(menu)] };
     return isStray;
   }
 
@@ -120,6 +116,14 @@ export function dropStrayPresses(): () => void {
       if (!(event instanceof InputEvent)) return;
       last = undefined;
       lastKey = undefined;
+    },
+    options,
+  );
+  window.addEventListener(
+    'focusin',
+    ({ target }) => {
+      const around = target instanceof Element && target.closest(menu);
+      if (lastKey && around && !lastKey.menus.includes(around)) lastKey.focused ??= target;
     },
     options,
   );

@@ -30,20 +30,21 @@ export function NoMapYet({ status, onRefresh }: NoMapYetProps) {
   const hasFailed = !building && error !== '' && !isSelectionProblem(error);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const { done = 0, total = 0 } = progress ?? {};
-  const title = building ? 'Connecting your memories' : 'Your memory is ready to grow';
   const explanation = explanations[isSimple ? 'simple' : 'full'][building ? 'building' : 'idle'];
   return (
     <div className="empty-state">
       <span className="empty-state-icon" aria-hidden="true">
         {building ? <Spinner size={26} /> : <MeshIcon size={28} />}
       </span>
-      <h3 className="font-semibold text-lg">
-        {translate(hasFailed ? 'No memory map yet' : title)}
-      </h3>
       {!hasFailed && (
-        <p className="max-w-100 text-muted">
-          {translate(explanation, [formatNumber(done), total > 0 ? formatNumber(total) : '…'])}
-        </p>
+        <>
+          <h3 className="font-semibold text-lg">
+            {translate(building ? 'Connecting your memories' : 'Your memory is ready to grow')}
+          </h3>
+          <p className="max-w-100 text-muted">
+            {translate(explanation, [formatNumber(done), total > 0 ? formatNumber(total) : '…'])}
+          </p>
+        </>
       )}
       {!building && (
         <Button className="mt-3" onClick={onRefresh}>

@@ -15,7 +15,6 @@ export default {
   'voice results': 'نتیجه صوتی',
   'Connecting your memories': 'در حال پیوند خاطره‌های شما',
   'Your memory is ready to grow': 'حافظه شما آماده رشد است',
-  'No memory map yet': 'هنوز نقشه‌ای از حافظه نیست',
   'Reading {0}/{1} conversations': 'خواندن گفتگوها: {0} از {1}',
   'Reading authorized conversations {0}/{1}. The map saves securely on this device as soon as it is ready.':
     'در حال خواندن گفتگوهای مجاز: {0} از {1}. نقشه همین که آماده شود، امن روی این دستگاه ذخیره می‌شود.',
