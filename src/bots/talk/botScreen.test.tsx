@@ -207,6 +207,27 @@ test('older messages come in above, and what is being read stays in its place', 
   await expect.element(history.getByText('You said: No. 40.')).toBeInViewport();
 });
 
+test('what a bot says next moves nothing under a pointer that is about to press, and comes into view after it', async () => {
+  const say = async (text: string) => {
+    const operationId = crypto.randomUUID();
+    await botsApi.send('welcome_bot', { text, consentVersion: 1, operationId });
+    await poll('welcome_bot');
+  };
+  await say('https://trail.example');
+  await show('welcome_bot');
+  const link = history.getByRole('link').last();
+  await expect.element(link).toBeVisible();
+  await link.hover();
+  const top = () => link.element().getBoundingClientRect().top;
+  const before = top();
+  await say('And the map');
+  const news = history.getByText('You said: And the map');
+  await expect.element(news).toBeInTheDocument();
+  expect(top()).toBeCloseTo(before, 0);
+  await expect.element(news).toBeInViewport({ ratio: 1 });
+  expect(top()).toBeLessThan(before - 20);
+});
+
 test('an address that leads elsewhere belongs to no bot', async () => {
   const before = requestLog.length;
   await show('..');

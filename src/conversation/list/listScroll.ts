@@ -1,5 +1,6 @@
 import { isMotionOff } from '@/appearance/perfStore';
 import { AIMING_MS } from '@/page/aiming';
+import { holdStart, letStartGo } from './heldStart';
 import { flashRow } from './jumpToMessage';
 import {
   captureScrollAnchor,
@@ -240,26 +241,11 @@ export class ListScroll {
     const row = [...this.list.querySelectorAll('[data-mid]')].at(-1);
     if (!row) return;
     this.aimed = { row, below: this.heightBelow(row) };
-    this.holdStart();
-  }
-
-  /** A conversation that is shorter than the list stands at its end, and would grow upwards. */
-  private holdStart(): void {
-    const { list } = this;
-    const flow = list.firstElementChild;
-    const first = flow?.firstElementChild;
-    if (!(flow instanceof HTMLElement) || !first || list.scrollHeight > list.clientHeight) return;
-    const room = first.getBoundingClientRect().top - flow.getBoundingClientRect().top;
-    flow.style.paddingBlockStart = `${Math.floor(room)}px`;
-  }
-
-  private letStartGo(): void {
-    const flow = this.list.firstElementChild;
-    if (flow instanceof HTMLElement) flow.style.paddingBlockStart = '';
+    holdStart(this.list);
   }
 
   private forgetAim(): void {
-    if (this.aimed) this.letStartGo();
+    if (this.aimed) letStartGo(this.list);
     this.aimed = undefined;
   }
 
@@ -285,7 +271,7 @@ export class ListScroll {
     this.target = null;
     this.holdPlace(false);
     this.letHeightGo();
-    if (movesUp) this.letStartGo();
+    if (movesUp) letStartGo(this.list);
     const { list } = this;
     // Whoever came here before the last page did can move the list no further, and no scroll would ask for the next one.
     if (movesUp && list.scrollTop <= 0) this.askForOlder();

@@ -48,7 +48,8 @@ export function BotHistory(props: BotHistoryProps) {
   const { messages, before } = talk;
   useLanguage();
   const days = useMemo(() => splitDays(messages), [messages]);
-  const { area, flow, isAtEnd, onScroll, keepPlace, stick } = useTalkScroll(messages);
+  const { area, flow, isAtEnd, onScroll, aimingHandlers, keepPlace, stick } =
+    useTalkScroll(messages);
   const isSeen = usePageVisible() && isAtEnd;
   useReadMark(handle, isSeen ? messages.at(-1)?.id : undefined, reloadInbox);
   const showNewest = useEffectEvent(stick);
@@ -58,8 +59,14 @@ export function BotHistory(props: BotHistoryProps) {
 
   return (
     <div className="message-list">
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: keys have to reach what scrolls */}
-      <div ref={area} className="message-scroll" tabIndex={0} onScroll={onScroll}>
+      <div
+        ref={area}
+        className="message-scroll"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: keys have to reach what scrolls
+        tabIndex={0}
+        onScroll={onScroll}
+        {...aimingHandlers}
+      >
         <div ref={flow} className="message-flow">
           {messages.length === 0 && !inFlight && welcome}
           {before !== null && (

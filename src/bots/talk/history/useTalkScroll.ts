@@ -1,4 +1,13 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type PointerEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { holdStart, letStartGo } from '@/conversation/list/heldStart';
+import { AIMING_MS } from '@/page/aiming';
 
 /** Closer to the end than this, in pixels, counts as there. */
 const AT_END = 72;
@@ -14,9 +23,26 @@ export function useTalkScroll(content: unknown) {
   const kept = useRef<{ row: Element; bottom: number } | null>(null);
   const [isAtEnd, setAtEnd] = useState(true);
 
+  const aiming = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(aiming.current), []);
+
   const follow = () => {
-    if (area.current && sticks.current) area.current.scrollTop = area.current.scrollHeight;
+    if (!area.current || !sticks.current || aiming.current !== undefined) return;
+    area.current.scrollTop = area.current.scrollHeight;
   };
+  const endAim = () => {
+    clearTimeout(aiming.current);
+    aiming.current = undefined;
+    if (area.current) letStartGo(area.current);
+    follow();
+  };
+
+  function aim({ target, currentTarget }: PointerEvent<HTMLElement>) {
+    if (!(target as Element).closest('a, button')) return;
+    if (aiming.current === undefined) holdStart(currentTarget);
+    clearTimeout(aiming.current);
+    aiming.current = setTimeout(endAim, AIMING_MS);
+  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: it looks where things are once there is something new
   useLayoutEffect(() => {
@@ -38,6 +64,8 @@ export function useTalkScroll(content: unknown) {
   }, []);
 
   return {
+    /** For the buttons of a bot: its next words push no other one under the pointer. */
+    aimingHandlers: { onPointerMove: aim, onPointerDown: aim },
     area,
     flow,
     isAtEnd,
@@ -54,7 +82,7 @@ export function useTalkScroll(content: unknown) {
     },
     stick: () => {
       sticks.current = true;
-      follow();
+      endAim();
       setAtEnd(true);
     },
   };
