@@ -114,6 +114,28 @@ test('two people work on one card, and only what both have changed waits for a d
   });
 });
 
+test('two people pack by one checklist, and whoever loads the latest keeps their own ticks', async () => {
+  const item = (title: string, done = false) => ({ id: title, title, done });
+  const [tent, rope, soap] = [item('Tent'), item('Rope'), item('Soap')];
+  await change({ type: 'updateCard', id: cardId, checklist: [tent, rope, soap] });
+  await open();
+  await page.getByRole('checkbox', { name: 'Tent' }).click();
+  await button('Remove Soap').click();
+  await button('Urgent').click();
+  const byBea = [tent, { ...rope, done: true }, soap, item('Water')];
+  await beaChanges({ type: 'updateCard', id: cardId, checklist: byBea, labels: ['green'] });
+  await expect.element(notice).toBeVisible();
+  await expect.element(button('Save changes')).toBeDisabled();
+  await button('Load latest card').click();
+  await expect.element(page.getByText('2/3')).toBeVisible();
+  await button('Save changes').click();
+  await expect.element(closed).toBeVisible();
+  expect(await savedCard()).toMatchObject({
+    checklist: [item('Tent', true), item('Rope', true), item('Water')],
+    labels: ['green', 'red'],
+  });
+});
+
 test.each([
   'Train tickets',
   // As it was before.

@@ -1,4 +1,5 @@
 import { hashKey } from '@tanstack/react-query';
+import { mergeEntries } from './mergeEntries';
 
 /** What one person has changed of a record that others change, too. */
 export interface Edits<Fields extends object> {
@@ -65,6 +66,25 @@ export const findConflicts = <Fields extends object>(edits: Edits<Fields>, recor
   findChanges(edits, record).filter(
     (name) => !isSame(edits.over[name], record[name]) && !isSame(edits.sent[name], record[name]),
   );
+
+/**
+ * With what others have made of these fields. In a list, each entry was changed by itself, and what was changed here stays.
+ */
+export function takeOver<Fields extends object>(
+  edits: Edits<Fields>,
+  record: Fields,
+  names: readonly (keyof Fields)[],
+): Edits<Fields> {
+  const { typed, over } = edits;
+  const merged: Partial<Fields> = {};
+  for (const name of names) {
+    const [before, mine, theirs] = [over[name], typed[name], record[name]];
+    if (Array.isArray(before) && Array.isArray(mine) && Array.isArray(theirs)) {
+      merged[name] = mergeEntries(before, mine, theirs) as Fields[typeof name];
+    }
+  }
+  return changeFields(giveUp(edits, names), record, merged);
+}
 
 /** After `sent` was saved as `saved`; what was typed meanwhile goes on from there. */
 export function afterSaving<Fields extends object>(

@@ -5,9 +5,9 @@ import {
   type Edits,
   findChanges,
   findConflicts,
-  giveUp,
   isUnsaved,
   settle,
+  takeOver,
 } from './recordEdits';
 
 /** A form over a record that others change, too: a field follows the record until somebody changes it here. */
@@ -29,7 +29,7 @@ export function useRecordEdits<Fields extends object>(record: Fields) {
     conflicts,
     change: (change: Partial<Fields>) => setEdits((now) => changeFields(now, record, change)),
     /** Takes over what others have made of the fields in conflict. */
-    takeOver: () => setEdits((now) => giveUp(now, conflicts)),
+    takeOver: () => setEdits((now) => takeOver(now, record, conflicts)),
     /** `send` gives the record as it is after the change, or nothing when it failed. */
     async save(send: (fields: Fields) => Promise<Fields | undefined>): Promise<boolean> {
       setEdits((now) => ({ ...now, sent: now.typed }));
