@@ -46,6 +46,8 @@ export function NumberInput(props: NumberInputProps) {
       inputMode={min < 0 ? 'text' : 'decimal'}
       autoComplete="off"
       value={typed.text}
+      // Who presses before a 0 and types 80 means 80, not 800.
+      onClick={({ currentTarget }) => value === 0 && currentTarget.select()}
       onChange={({ target }) => {
         const next = readNumber(target.value);
         setTyped({ text: target.value, value: next });

@@ -1,7 +1,9 @@
 import '@/appearance/styles.css';
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { NumberInput } from './NumberInput';
 import { TextArea } from './TextArea';
 import { TextInput } from './TextInput';
 import { writingDirection } from './writingDirection';
@@ -26,4 +28,20 @@ test.each([
   };
   expect(await press(2)).toBe(0);
   expect(await press(width - 2)).toBe(card.length);
+});
+
+function Budget() {
+  const [value, setValue] = useState(0);
+  return <NumberInput aria-label="Budget" value={value} min={0} max={999} onChange={setValue} />;
+}
+
+test('a number takes the place of the 0 that stood there, wherever the field was pressed', async () => {
+  const screen = await render(<Budget />);
+  const field = screen.getByLabelText('Budget');
+  await userEvent.click(field, { position: { x: 3, y: 20 } });
+  await userEvent.keyboard('80');
+  await expect.element(field).toHaveValue('80');
+  await userEvent.click(field, { position: { x: 3, y: 20 } });
+  await userEvent.keyboard('1');
+  await expect.element(field).toHaveValue('180');
 });
