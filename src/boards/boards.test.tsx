@@ -258,6 +258,9 @@ test('lists move by one place, the last but one to the end', async () => {
   await expect.poll(order).toEqual(['To do', 'Done', 'In progress']);
   await expect.element(button('In progress options')).toBeEnabled();
   await button('Done options').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Move list left')).not.toBeInTheDocument();
+  await button('Done options').click();
   await button('Move list left').click();
   await expect.poll(order).toEqual(['Done', 'To do', 'In progress']);
 });

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import type { BoardList } from '@/contract/boards';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
@@ -38,6 +38,10 @@ export function BoardListHeader(props: BoardListHeaderProps) {
     opener.current?.focus({ preventScroll: true });
   }
 
+  const closeByEscape = ({ key }: KeyboardEvent) => {
+    if (isOpen && key === 'Escape') close();
+  };
+
   function move(beforeId: string | undefined) {
     void run({ type: 'moveList', id: list.id, ...(beforeId !== undefined && { beforeId }) });
     close();
@@ -70,6 +74,7 @@ export function BoardListHeader(props: BoardListHeaderProps) {
             setName(list.title);
             setOpen(!isOpen);
           }}
+          onKeyDown={closeByEscape}
         >
           <MoreHorizontalIcon />
         </IconButton>
@@ -82,9 +87,7 @@ export function BoardListHeader(props: BoardListHeaderProps) {
             event.preventDefault();
             void rename();
           }}
-          onKeyDown={(event) => {
-            if (event.key === 'Escape') close();
-          }}
+          onKeyDown={closeByEscape}
         >
           <LeaveQuestion hasUnsaved={name !== list.title} />
           <TextInput
