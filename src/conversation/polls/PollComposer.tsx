@@ -1,5 +1,5 @@
 import './pollComposer.css';
-import { type FormEvent, useId, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react';
 import { describeError } from '@/api/errors';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useKeptWords } from '@/messaging/drafts/keptWords';
@@ -67,6 +67,16 @@ export function PollComposer({ dialogId, open, onClose, onCreate }: PollComposer
     fields?.[index === 0 ? 1 : index - 1]?.focus();
   }
 
+  /** Enter goes to the next field; only from the last one does it send. */
+  function goOn(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return;
+    const fields = [...(form.current?.querySelectorAll('input') ?? [])];
+    const next = fields[fields.indexOf(event.target) + 1];
+    if (next === undefined) return;
+    event.preventDefault();
+    next.focus();
+  }
+
   async function submit(event: FormEvent) {
     event.preventDefault();
     if (!isReady) return;
@@ -111,7 +121,14 @@ export function PollComposer({ dialogId, open, onClose, onCreate }: PollComposer
         </>
       }
     >
-      <form ref={form} id={formId} className="poll-form" noValidate onSubmit={submit}>
+      <form
+        ref={form}
+        id={formId}
+        className="poll-form"
+        noValidate
+        onKeyDown={goOn}
+        onSubmit={submit}
+      >
         <p className="poll-help">
           <b>{translate('One clear question')}</b>
           {translate('Each person chooses one answer and can change it until you close voting.')}

@@ -2,7 +2,7 @@ import '@/appearance/styles.css';
 import '@/conversation/row/row.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiGet } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
@@ -63,8 +63,13 @@ test('the form keeps what was written until it is sent', async () => {
   const send = page.getByRole('button', { name: 'Send poll' });
   const question = page.getByRole('textbox', { name: 'Question' });
   await question.fill(' When? ');
-  await choice(1).fill('Now');
-  await choice(2).fill('Never');
+  // Enter leads from field to field, and sends nothing on the way.
+  await userEvent.keyboard('{Enter}Now{Enter}Never');
+  await expect.element(choice(2)).toHaveValue('Never');
+  await choice(1).click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(choice(2)).toHaveFocus();
+  expect(onCreate).not.toHaveBeenCalled();
   await page.getByRole('button', { name: 'Add another choice' }).click();
   await expect.element(choice(3)).toHaveFocus();
   await choice(3).fill(' Later');
