@@ -1,10 +1,11 @@
 import './pollComposer.css';
-import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react';
+import { type FormEvent, useId, useRef, useState } from 'react';
 import { describeError } from '@/api/errors';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { enterGoesOn } from '@/ui/forms/enterGoesOn';
 import { FormError } from '@/ui/forms/FormError';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -67,16 +68,6 @@ export function PollComposer({ dialogId, open, onClose, onCreate }: PollComposer
     fields?.[index === 0 ? 1 : index - 1]?.focus();
   }
 
-  /** Enter goes to the next field; only from the last one does it send. */
-  function goOn(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return;
-    const fields = [...(form.current?.querySelectorAll('input') ?? [])];
-    const next = fields[fields.indexOf(event.target) + 1];
-    if (next === undefined) return;
-    event.preventDefault();
-    next.focus();
-  }
-
   async function submit(event: FormEvent) {
     event.preventDefault();
     if (!isReady) return;
@@ -126,7 +117,7 @@ export function PollComposer({ dialogId, open, onClose, onCreate }: PollComposer
         id={formId}
         className="poll-form"
         noValidate
-        onKeyDown={goOn}
+        onKeyDown={enterGoesOn}
         onSubmit={submit}
       >
         <p className="poll-help">

@@ -7,6 +7,7 @@ import { describeOption } from '@/tools/together/itemWording';
 import { PrivacyNote } from '@/tools/together/PrivacyNote';
 import { Button } from '@/ui/controls/Button';
 import { Checkbox } from '@/ui/forms/Checkbox';
+import { enterGoesOn } from '@/ui/forms/enterGoesOn';
 import { FormField } from '@/ui/forms/FormField';
 import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -69,6 +70,7 @@ export function AgreementAnswerForm({ item, isBusy, onAnswer }: AgreementAnswerF
     <form
       className="together-form"
       data-saved={hasAnswer(item, sent) || undefined}
+      onKeyDown={enterGoesOn}
       onSubmit={submit}
     >
       <PrivacyNote title={translate('Your answers stay private')}>

@@ -13,6 +13,7 @@ import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import { DateInput } from '@/ui/forms/DateInput';
+import { enterGoesOn } from '@/ui/forms/enterGoesOn';
 import { FormField } from '@/ui/forms/FormField';
 import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -104,7 +105,7 @@ export function BlindAgreementForm({ userId, conversation, isBusy, onCreate }: C
   }
 
   return (
-    <form className="together-form" onSubmit={submit}>
+    <form className="together-form" onKeyDown={enterGoesOn} onSubmit={submit}>
       <PrivacyNote title={translate('Private matching on Osmire')}>
         {translate(
           'Answers go privately to Osmire for matching, encrypted at rest. The chat sees only options that work for everyone. No AI provider receives your answers.',
