@@ -88,9 +88,12 @@ export function ArticleBlockEditor({ initialMarkdown = '', onChange }: ArticleBl
     const block = editor.current?.querySelector(`[data-block="${added.current}"]`);
     added.current = undefined;
     block?.scrollIntoView({ block: 'nearest' });
-    block
-      ?.querySelector<HTMLElement>('input:not([type]), textarea')
-      ?.focus({ preventScroll: true });
+    const field = block?.querySelector<HTMLInputElement | HTMLTextAreaElement>(
+      'input:not([type]), textarea',
+    );
+    field?.focus({ preventScroll: true });
+    // Some begin with an example, which gives way to what is typed.
+    field?.select();
   }, [blocks]);
 
   function change(fields: Partial<ArticleDocument>) {

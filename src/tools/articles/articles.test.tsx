@@ -109,6 +109,14 @@ test('Enter adds a task', async () => {
   expect(onChange).toHaveBeenLastCalledWith('- [ ] one\n- [ ] two');
 });
 
+test('what is typed into a new checklist takes the place of its example', async () => {
+  const onChange = vi.fn();
+  await render(<Editor start="" onChange={onChange} />);
+  await page.getByRole('button', { name: 'Add Checklist' }).click();
+  await userEvent.keyboard('Plates');
+  await expect.poll(() => onChange.mock.lastCall?.[0]).toMatch(/^- \[x\] Plates\n/);
+});
+
 test.each([
   ['row', '| a | b | c |\n| :--- | :--- | :--- |\n| 4 | 5 | 6 |\n| 7 | 8 | 9 |'],
   ['column', '| b | c |\n| :--- | :--- |\n| 2 | 3 |\n| 5 | 6 |\n| 8 | 9 |'],

@@ -15,6 +15,9 @@ export function articleExcerpt(body: string): string {
     .replace(/!\[[^[\]]*\]\([^)]*\)/g, '')
     .replace(/\[([^[\]]*)\]\([^)]*\)/g, '$1')
     .replace(/^#+[^\S\n]+.*$/gm, '')
+    // Tasks, and the line between the head of a table and its rows.
+    .replace(/^[^\S\n]*[-*][^\S\n]+\[([ x])\]/gim, (_, box) => (box === ' ' ? '○' : '✓'))
+    .replace(/^(?=.*-)[|: -]+$/gm, '')
     .replace(/[*_~`>|=]/g, '');
   return cutText(words.trim(), LONGEST_EXCERPT);
 }

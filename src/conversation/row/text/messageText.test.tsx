@@ -63,6 +63,8 @@ test.each([
   ['a ```\nlet b\n``` ||c\nd|| e', 'a  [Spoiler] e'],
   ['## Head\n**a** [b](https://c.example) ![d](e)', 'a b'],
   ['a\n```\nnever closed', 'a'],
+  ['- [x] Plates\n- [ ] Cups - two', '✓ Plates\n○ Cups - two'],
+  ['Cups\n| :--- | --- |\nPlates\n\n---', 'Cups\n\nPlates'],
   [`${'a'.repeat(209)}😀`, 'a'.repeat(209)],
 ])('the excerpt of %j', (body, expected) => {
   expect(articleExcerpt(body)).toBe(expected);
