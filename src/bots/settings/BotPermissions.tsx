@@ -132,6 +132,9 @@ export function BotPermissions({ bot, isOwner, isBusy, change }: BotSectionProps
             onToggle={() => setEdited({ ...edited, boards: toggled(edited.boards, id) })}
           />
         ))}
+        {isOwner && boards.data !== undefined && offered.length === 0 && (
+          <p className="set-detail">{translate('You have no boards that this bot could use.')}</p>
+        )}
       </div>
       {isOwner && (
         <div className="grant-actions">

@@ -32,6 +32,8 @@ export default {
   'Pure computation with strict time and memory limits.':
     'فقط محاسبه، با محدودیت سخت زمان و حافظه.',
   'Allowed service hosts': 'سرویس‌های مجاز',
+  'You have no boards that this bot could use.':
+    'بردی ندارید که این ربات بتواند از آن استفاده کند.',
   'No external service hosts are configured.': 'هیچ سرویس بیرونی تنظیم نشده است.',
   'Allowed boards': 'بردهای مجاز',
   'Permission changes are not saved yet.': 'تغییر اجازه‌ها هنوز ذخیره نشده است.',
