@@ -13,6 +13,7 @@ import { bindDraftAccount } from '@/messaging/drafts/composerDrafts';
 import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { sendTextMessage } from '@/messaging/send/sendText';
+import { useConnectionStatusStore } from '@/messaging/store/connectionStatusStore';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
@@ -238,6 +239,21 @@ test.each([
   release();
   await expect.poll(() => itemsOf(target)?.map((item) => item.id > 0)).toEqual(draft ? [] : [true]);
   await expect.poll(() => draftOf(target)).toBe(draft);
+});
+
+test('an article that is published without a connection waits in its conversation, as a text does', async () => {
+  const target = await createDirect(ada, bea);
+  useChatUiStore.getState().setDraft(target.dialogId, 'begun');
+  await show(target);
+  await writeArticle('# Tunnel');
+  const release = holdRequests('/api/e2ee/prekeys/bundle');
+  useConnectionStatusStore.getState().setStatus('offline');
+  await page.getByRole('button', { name: 'Publish' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(itemsOf(target)).toHaveLength(1);
+  release();
+  await expect.poll(() => itemsOf(target)?.map((item) => item.id > 0)).toEqual([true]);
+  expect(draftOf(target)).toBe('begun');
 });
 
 test('an edit waits for whoever answers or edits another message in between, and takes no new words', async () => {

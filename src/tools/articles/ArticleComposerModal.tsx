@@ -24,8 +24,8 @@ const views = [
 interface ArticleComposerModalProps {
   open: boolean;
   onClose: () => void;
-  /** Sends the article as an ordinary text message; false when it was not sent. */
-  onSendArticle: (markdown: string) => boolean | Promise<boolean>;
+  /** Sends the article as an ordinary text message, which may wait for a connection. False when it was not sent. */
+  onSendArticle: (markdown: string) => Promise<boolean | 'waits'>;
   /** Gets what is not published yet, and an empty text once it is. */
   onUnsent?: (markdown: string) => void;
 }
@@ -56,13 +56,11 @@ export function ArticleComposerModal({
     const session = currentSession();
     setSending(true);
     // Why a text was not sent is told by who sends it.
-    const isSent = await Promise.resolve(article)
-      .then(onSendArticle)
-      .catch(() => false);
+    const outcome = await onSendArticle(article).catch(() => false);
     setSending(false);
-    if (!isSent || session?.ended.aborted) return;
+    if (outcome === false || session?.ended.aborted) return;
     onUnsent?.('');
-    toast.success('Article published to chat');
+    if (outcome !== 'waits') toast.success('Article published to chat');
     onClose();
   }
 

@@ -3,6 +3,7 @@ import { useSheet } from '@/conversation/composer/useSheet';
 import { endUnsavedText, keepUnsavedText, useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
 import type { SendText } from '@/messaging/send/sendText';
+import { isAway } from '@/messaging/store/connectionStatusStore';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 
 const ArticleComposerModal = lazyPart(async () => ({
@@ -42,7 +43,19 @@ export function useArticle(dialogId: number, sendText: SendText) {
     else keepUnsavedText(article.operationId, dialogId, markdown);
   }
 
-  async function publish(markdown: string): Promise<boolean> {
+  async function sendWithConnection(markdown: string): Promise<void> {
+    const operationId = crypto.randomUUID();
+    keepUnsavedText(operationId, dialogId, markdown);
+    if (await sendText(markdown, { operationId, waitsForConnection: true })) {
+      endUnsavedText(operationId);
+    } else giveBack(dialogId, operationId);
+  }
+
+  async function publish(markdown: string): Promise<boolean | 'waits'> {
+    if (isAway()) {
+      void sendWithConnection(markdown);
+      return 'waits';
+    }
     article.isSending = true;
     const isSent = await sendText(markdown);
     article.isSending = false;
