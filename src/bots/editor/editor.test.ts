@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createStep } from '@/bots/workflow/graph';
 import { botTemplates } from '@/bots/workflow/templates';
 import type { StepType, WorkflowDefinition } from '@/contract/botWorkflow';
+import { stepNames } from './stepNames';
 import { stepSummary } from './stepSummary';
 import { chooseWorkflow, exportWorkflow, readWorkflow } from './workflowFiles';
 
@@ -22,6 +23,16 @@ test.each<[StepType, object, string]>([
 ])('a step of the type %s with %o reads “%s”', (type, config, summary) => {
   const step = createStep(type, 0);
   expect(stepSummary({ ...step, config: { ...step.config, ...config } })).toBe(summary);
+});
+
+test('steps with the same title are told apart where one of them is chosen', () => {
+  const reply = (text: string) => ({ ...createStep('reply', 0), config: { text } });
+  const nodes = [reply('Hello'), reply('Good-bye'), createStep('question', 0)];
+  expect([...stepNames({ v: 1, nodes, edges: [] }).values()]).toEqual([
+    'Send message · \u2068Hello\u2069',
+    'Send message · \u2068Good-bye\u2069',
+    'Ask a question',
+  ]);
 });
 
 /** The next file dialog is answered with this file. */

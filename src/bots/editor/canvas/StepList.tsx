@@ -1,6 +1,7 @@
 import './stepList.css';
 import { memo } from 'react';
 import { connectionHint } from '@/bots/editor/connectionHint';
+import { stepNames } from '@/bots/editor/stepNames';
 import { stepSummary } from '@/bots/editor/stepSummary';
 import { stepTypeOf } from '@/bots/workflow/steps';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
@@ -52,7 +53,7 @@ interface StepListProps {
 /** The workflow to be read from top to bottom. Under each step stands where it leads. */
 export function StepList({ definition, selectedId, onSelect }: StepListProps) {
   useLanguage();
-  const titles = new Map(definition.nodes.map(({ id, title }) => [id, translate(title)]));
+  const names = stepNames(definition);
   const steps = orderSteps(definition).map((step) => ({
     step,
     hint: connectionHint(step, definition),
@@ -80,7 +81,7 @@ export function StepList({ definition, selectedId, onSelect }: StepListProps) {
                             {' · '}
                           </>
                         )}
-                        <bdi>{titles.get(to)}</bdi>
+                        <bdi>{names.get(to)}</bdi>
                       </span>
                     </li>
                   ))}

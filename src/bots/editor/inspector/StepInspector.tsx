@@ -3,6 +3,7 @@ import { replaceEqualDeep } from '@tanstack/react-query';
 import { useMemo, useRef } from 'react';
 import { StepIcon } from '@/bots/editor/canvas/StepIcon';
 import { connectionHint } from '@/bots/editor/connectionHint';
+import { stepNames } from '@/bots/editor/stepNames';
 import { stepTypeOf, type WorkflowVariable, workflowVariables } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
@@ -29,12 +30,14 @@ function useUnchanged<T>(value: T): T {
 }
 
 /** With names as the cards have them: a new step is named in English, and shown in the language of the app. */
-function shownVariables(definition: WorkflowDefinition): WorkflowVariable[] {
-  const titles = new Map(definition.nodes.map(({ id, title }) => [`steps.${id}.value`, title]));
+function shownVariables(
+  definition: WorkflowDefinition,
+  names: ReadonlyMap<string, string>,
+): WorkflowVariable[] {
+  const results = new Map([...names].map(([id, name]) => [`steps.${id}.value`, name]));
   return workflowVariables(definition).map(({ path, label }) => {
-    const title = titles.get(path);
-    const shown =
-      title === undefined ? translate(label) : translate('{0} · result', [translate(title)]);
+    const name = results.get(path);
+    const shown = name === undefined ? translate(label) : translate('{0} · result', [name]);
     return { path, label: shown };
   });
 }
@@ -84,7 +87,8 @@ export function StepInspector(props: StepInspectorProps) {
   const { step, definition, bot, readOnly, onChange, onDelete, onClose, onConnect } = props;
   useLanguage();
   useBackHandler(true, onClose, BACK_PRIORITY);
-  const variables = useUnchanged(shownVariables(definition));
+  const names = stepNames(definition);
+  const variables = useUnchanged(shownVariables(definition, names));
   const change = useLatest((config: WorkflowStep['config']) =>
     onChange({ ...step, config: { ...step.config, ...config } }),
   );
@@ -96,7 +100,7 @@ export function StepInspector(props: StepInspectorProps) {
   const others = definition.nodes.filter(({ id, type }) => id !== step.id && type !== 'trigger');
   const targets = useUnchanged([
     ['', translate('End workflow')] as const,
-    ...others.map(({ id, title }) => [id, translate(title)] as const),
+    ...others.map(({ id }) => [id, names.get(id) ?? ''] as const),
   ]);
   const next = { step, definition, targets, readOnly, onConnect };
   const title = translate(step.title);
