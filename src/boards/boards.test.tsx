@@ -85,6 +85,16 @@ test('words typed while a card is on its way stay in the field', async () => {
   await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Bread');
 });
 
+test('whoever adds a card that the filter hides is told where it went', async () => {
+  await open();
+  await button('My cards').click();
+  await region('Done').getByRole('button', { name: 'Add a card' }).click();
+  await userEvent.keyboard('Milk{Enter}');
+  await expect.element(page.getByText(/your filter hides it/)).toBeVisible();
+  await expect.element(button('Milk')).not.toBeInTheDocument();
+  expect(await titles()).toContain('Milk');
+});
+
 test('of several new cards, one that is refused keeps its words, and waits for a press', async () => {
   const { unmount } = await open();
   await controlServer({

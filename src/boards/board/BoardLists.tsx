@@ -22,6 +22,8 @@ interface BoardListsProps {
   cardsOf: (listId: string) => readonly BoardCard[];
   layout: BoardLayout;
   isFiltered: boolean;
+  /** By the filter. */
+  isHidden: (card: BoardCard) => boolean;
   run: RunBoardOperation;
   openCard: (cardId: string) => void;
   onDragging: (isDragging: boolean) => void;
@@ -29,7 +31,8 @@ interface BoardListsProps {
 
 /** The lists, between which cards are dragged. What moves here draws nothing else of the screen. */
 export const BoardLists = memo(function BoardLists(props: BoardListsProps) {
-  const { area, board, lists, cardsOf, layout, isFiltered, run, openCard, onDragging } = props;
+  const { area, board, lists, cardsOf, layout, isFiltered, isHidden, run, openCard, onDragging } =
+    props;
   useLanguage();
   const busy = useBoardBusy();
   const editable = canEdit(board);
@@ -44,8 +47,15 @@ export const BoardLists = memo(function BoardLists(props: BoardListsProps) {
   const runInTurn = useRunInTurn(run, busy);
   const readBoard = useLatest(() => board);
   const actions = useMemo<BoardActions>(
-    () => ({ run, runInTurn, readBoard, openCard, grip: { start, move, end, cancel, allowClick } }),
-    [run, runInTurn, readBoard, openCard, start, move, end, cancel, allowClick],
+    () => ({
+      run,
+      runInTurn,
+      readBoard,
+      isHidden,
+      openCard,
+      grip: { start, move, end, cancel, allowClick },
+    }),
+    [run, runInTurn, readBoard, isHidden, openCard, start, move, end, cancel, allowClick],
   );
   const draggedId = active?.id ?? tileDrag?.cardId;
   const draggedFrom = board.cards.find(({ id }) => id === draggedId)?.listId;

@@ -8,11 +8,11 @@ import { readFailure } from '@/api/readFailure';
 import { isMotionOff } from '@/appearance/perfStore';
 import { CardDetailsDialog } from '@/boards/card/CardDetailsDialog';
 import { type BoardPanel, BoardPanelDialog } from '@/boards/panel/BoardPanelDialog';
-import type { Board } from '@/contract/boards';
+import type { Board, BoardCard } from '@/contract/boards';
 import { BoardIntelligencePanel } from '@/conversation/planning/BoardIntelligencePanel';
 import { translate, useLanguage } from '@/i18n/translate';
 import { boardQuery } from '@/tools/boards/boardQueries';
-import { canEdit } from '@/tools/boards/boardRecords';
+import { canEdit, filterBoardCards } from '@/tools/boards/boardRecords';
 import { useBoardOperations } from '@/tools/boards/useBoardOperations';
 import { Spinner } from '@/ui/controls/Spinner';
 import { useLatest } from '@/ui/useLatest';
@@ -96,6 +96,10 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
   const shown = useShownCards(board, filter, userId);
   const openCard = board.cards.find(({ id }) => id === cardId);
 
+  const isHidden = useLatest(
+    (card: BoardCard) => filterBoardCards({ cards: [card] }, filter, userId).length === 0,
+  );
+
   useReturnToCard(area, cardId, openCard?.listId);
 
   function jumpTo(listId: string) {
@@ -141,6 +145,7 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
         cardsOf={shown.cardsOf}
         layout={layout}
         isFiltered={isFilterSet(filter)}
+        isHidden={isHidden}
         run={run}
         openCard={setCardId}
         onDragging={setDragging}

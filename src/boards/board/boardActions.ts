@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { Board } from '@/contract/boards';
+import type { Board, BoardCard } from '@/contract/boards';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import type { GripHandlers } from './drag/useCardDrag';
 
@@ -10,6 +10,7 @@ export interface BoardActions {
   runInTurn: RunBoardOperation;
   /** As it is shown now, with the cards that a filter hides. */
   readBoard: () => Board;
+  isHidden: (card: BoardCard) => boolean;
   openCard: (cardId: string) => void;
   grip: GripHandlers;
 }

@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
-import type { Board } from '@/contract/boards';
+import type { Board, BoardCard } from '@/contract/boards';
 import { keptWords, useKeptWords } from '@/messaging/drafts/keptWords';
+import { toast } from '@/ui/overlays/toast';
 import type { BoardActions } from './boardActions';
 
 interface NewCard {
@@ -21,7 +22,7 @@ const namesakesOf = (title: string, { cards }: Board) =>
   cards.filter((card) => card.title === title).map(({ id }) => id);
 
 /** The names that somebody has finished for cards of a list, until they are on the board. */
-export function useNewCards(listId: string, { runInTurn, readBoard }: BoardActions) {
+export function useNewCards(listId: string, { runInTurn, readBoard, isHidden }: BoardActions) {
   const field = `new cards ${listId}`;
   const [kept, keep] = useKeptWords(field);
   const underWay = useUnderWay();
@@ -34,16 +35,17 @@ export function useNewCards(listId: string, { runInTurn, readBoard }: BoardActio
     );
 
   /** It is on the board, where another new one of its title must not take it for its own. */
-  function settle(id: string, board: Board): void {
+  function settle(id: string, board: Board): BoardCard | undefined {
     const card = read(keptWords(field)).find((each) => each.id === id);
     const saved = card && findOnBoard(card, board);
     drop(id);
-    if (saved === undefined) return;
+    if (saved === undefined) return undefined;
     const name = (other: NewCard) =>
       other.title === saved.title
         ? { ...other, namesakes: [...(other.namesakes ?? []), saved.id] }
         : other;
     keep((now) => write(read(now).map(name)));
+    return saved;
   }
 
   // The page may have been closed after the server had saved one, and before it could say so.
@@ -58,7 +60,8 @@ export function useNewCards(listId: string, { runInTurn, readBoard }: BoardActio
   async function save({ id, title }: NewCard): Promise<void> {
     useUnderWay.setState([...useUnderWay.getState(), id], true);
     const board = await runInTurn({ type: 'addCard', listId, title });
-    if (board) settle(id, board);
+    const saved = board && settle(id, board);
+    if (saved && isHidden(saved)) toast.info('The new card is there, but your filter hides it.');
     useUnderWay.setState(
       useUnderWay.getState().filter((other) => other !== id),
       true,

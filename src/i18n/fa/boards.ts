@@ -225,6 +225,8 @@ export default {
   'Filter by label': 'فیلتر بر اساس برچسب',
   'All labels': 'همهٔ برچسب‌ها',
   'My cards': 'کارت‌های من',
+  'The new card is there, but your filter hides it.':
+    'کارت تازه اضافه شد، ولی فیلتر شما آن را پنهان کرده است.',
   'Clear filters': 'پاک کردن فیلترها',
   'Jump to list': 'رفتن به فهرست',
   'Board layout': 'چیدمان برد',
