@@ -85,6 +85,21 @@ test('words typed while a card is on its way stay in the field', async () => {
   await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Bread');
 });
 
+test('after a refusal, what follows is made for the newest board', async () => {
+  await open();
+  await region('Done').getByRole('button', { name: 'Add a card' }).click();
+  const { version } = (await boardsApi.get(board.id)).board;
+  await boardsApi.update(board.id, version, { type: 'addList', title: 'Ideas' });
+  await controlServer({
+    fault: { path: '/api/boards', method: 'GET', kind: 'delay', ms: 400, times: 1 },
+  });
+  await userEvent.keyboard('Milk{Enter}Eggs{Enter}Bread{Enter}');
+  await expect.element(page.getByText(/^This board changed/)).toBeVisible();
+  await expect.poll(titles).toEqual(['Tickets', 'Tea', 'Eggs', 'Bread']);
+  await button('Add “Milk”').click();
+  await expect.poll(titles).toEqual(['Tickets', 'Tea', 'Eggs', 'Bread', 'Milk']);
+});
+
 test('whoever adds a card that the filter hides is told where it went', async () => {
   await open();
   await button('My cards').click();

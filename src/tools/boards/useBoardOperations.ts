@@ -17,6 +17,9 @@ export type RunBoardOperation = (
   version?: Board['version'],
 ) => Promise<Board | undefined>;
 
+/** Without a network, the board is read again only when there is one. */
+const RELOAD_MS = 5000;
+
 function showMove(board: Board, operation: BoardOperation): Board {
   if (operation.type !== 'moveCard') return board;
   return moveBoardCard(board, operation.id, operation.listId, operation.beforeId);
@@ -52,10 +55,12 @@ export function useBoardOperations(userId: number, shown: Board | undefined) {
     } catch (error) {
       if (session.ended.aborted) return undefined;
       if (before !== undefined) client.setQueryData<BoardAnswer>(queryKey, before);
-      if (isApiError(error) && [403, 404, 409].includes(error.status)) {
-        void client.refetchQueries({ queryKey });
-      }
       toast.error(describeBoardError(error));
+      if (isApiError(error) && [403, 404, 409].includes(error.status)) {
+        // What comes next would be made for the old board, and refused as well.
+        const patience = new Promise((resolve) => setTimeout(resolve, RELOAD_MS));
+        await Promise.race([client.refetchQueries({ queryKey }), patience]);
+      }
       return undefined;
     } finally {
       isRunning.current = false;
