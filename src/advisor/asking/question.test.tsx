@@ -15,12 +15,14 @@ import type { AdvisorStreamRequest } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { Board } from '@/contract/boards';
 import type { ReminderRecord } from '@/contract/reminders';
+import { toCurrentUser } from '@/contract/users';
 import { removeGroupMember } from '@/messaging/api/groups';
 import { deleteMessageRest } from '@/messaging/api/messages';
 import { saveContact } from '@/messaging/api/people';
+import { keptWords } from '@/messaging/drafts/keptWords';
 import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
-import { currentUserId } from '@/session/authStore';
+import { currentUserId, useAuthStore } from '@/session/authStore';
 import { setNextAnswer } from '@/testing/assistant';
 import {
   addTestMessages,
@@ -32,6 +34,7 @@ import { actAs, registerPerson, registerTestAccount, signInNewAccount } from '@/
 import { controlServer } from '@/testing/world';
 import { createReminder } from '@/tools/reminders/reminderService';
 import { patchAsk, useAskState } from './askState';
+import { bringQuestion } from './typedQuestion';
 
 let userId = 0;
 let saved = 0;
@@ -192,6 +195,15 @@ test('a question from the message field leaves what stands half typed here', asy
   await first.unmount();
   await show('What is late?');
   await expect.element(field()).toHaveValue('What is late?\nWho brings');
+});
+
+test('a question that waits for what was typed before is none of the next account', async () => {
+  const next = toCurrentUser(await registerTestAccount());
+  const typed = keptWords('advisor');
+  const bringing = bringQuestion('What is late?');
+  useAuthStore.getState().setAuthenticated(next);
+  await bringing;
+  expect(keptWords('advisor')).toBe(typed);
 });
 
 test.for([

@@ -1,4 +1,5 @@
 import { findKeptWords, keepWords, keptWords, useKeptWords } from '@/messaging/drafts/keptWords';
+import { currentSession } from '@/session/session';
 import { useAskState } from './askState';
 
 /** The field for the next question, whatever chat is open. */
@@ -11,7 +12,9 @@ export const typeQuestion = (question: string) => keepWords(FIELD, question);
 
 /** From the message field. It stands before what was typed here and not asked. */
 export async function bringQuestion(question: string): Promise<void> {
+  const session = currentSession();
   await findKeptWords(FIELD);
+  if (session?.ended.aborted) return;
   const typed = keptWords(FIELD);
   typeQuestion(typed === '' || typed === question ? question : `${question}\n${typed}`);
 }
