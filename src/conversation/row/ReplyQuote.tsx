@@ -18,10 +18,9 @@ interface ReplyQuoteProps {
 /** The answered message above the answer, and the way to it. */
 export function ReplyQuote({ dialogId, replyTo, direct }: ReplyQuoteProps) {
   const preview = useReplyPreviewText({ dialogId, replyTo }, direct);
-  const replied = useLoadedMessage(dialogId, replyTo.id);
-  const name = replied
-    ? nameOfPerson(replied.senderId, withProvenSender(replied).sender)
-    : replyTo.senderUsername;
+  const loaded = useLoadedMessage(dialogId, replyTo.id);
+  const replied = loaded && withProvenSender(loaded);
+  const name = replied ? nameOfPerson(replied.senderId, replied.sender) : replyTo.senderUsername;
 
   async function jump() {
     if (await jumpToMessage(replyTo.id, dialogId)) return;
