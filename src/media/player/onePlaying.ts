@@ -19,9 +19,10 @@ function onSound({ target }: Event): void {
   if (!(target instanceof HTMLMediaElement) || !isRecording(target)) return;
   // Nobody has pressed it now: it took its time to load, or a key of the headphones has started it again.
   if (isPageCovered()) target.pause();
-  if (isPageCovered() || target === playing) return;
-  pausePlaying();
-  playing = target;
+  else if (target !== playing) {
+    pausePlaying();
+    playing = target;
+  }
 }
 
 // These events do not bubble, but they come down from the document.

@@ -33,18 +33,17 @@ const views: Record<RoomStatus, RoomView> = {
   error: 'ended',
 };
 
-/** The room goes on in its small bar; what is no room yet, or none any more, is gone. */
-const stepAside: Record<RoomView, () => void> = {
-  lobby: cancelLobby,
-  live: () => useRoomStore.getState().patch({ minimized: true }),
-  ended: closeRoomScreen,
-};
-
 /** Back and Escape close a panel, the lobby, and what tells that a room is over. They never leave a room. */
 const goBack: Record<RoomView, () => void> = {
   lobby: cancelLobby,
   live: () => useRoomStore.getState().patch({ panel: 'none' }),
   ended: closeRoomScreen,
+};
+
+/** Whoever opens a conversation from the news above a room has it in its small bar. */
+const stepAside: Record<RoomView, () => void> = {
+  ...goBack,
+  live: () => useRoomStore.getState().patch({ minimized: true }),
 };
 
 function LiveRoom() {
