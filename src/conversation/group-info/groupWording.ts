@@ -2,7 +2,7 @@ import type { DialogType } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 
 /** Whole texts for each kind: words change their form in other languages. */
-export const groupWording = {
+const groupWording = {
   group: {
     kind: text('Group'),
     info: text('Group info'),

@@ -3,14 +3,14 @@ import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useId, useState } from 'react';
 import { readFailure } from '@/api/readFailure';
 import type { GroupMember } from '@/contract/groups';
-import { groupWording } from '@/conversation/group-info/groupWording';
+import { wordingOf } from '@/conversation/group-info/groupWording';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { searchFor, typedUsername } from '@/lib/searchText';
 import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { membersOf } from '@/messaging/api/groups';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
-import { contactNameOf } from '@/messaging/dialogs/nameOfPerson';
+import { knownContactNames } from '@/messaging/dialogs/contactNames';
 import { leaveGroup } from '@/messaging/dialogs/ownDepartures';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
@@ -31,10 +31,6 @@ import { useUnsignedMembers } from './unsignedMembers';
 
 const permissionsTab: Tab = { id: 'permissions', label: text('Permissions') };
 const historyTab: Tab = { id: 'history', label: text('History') };
-const memberTabs = {
-  group: { id: 'members', label: groupWording.group.members },
-  channel: { id: 'members', label: groupWording.channel.members },
-};
 
 interface GroupMembersModalProps {
   open: boolean;
@@ -47,8 +43,9 @@ interface GroupMembersModalProps {
 /** Whoever is looked for in a large group may be in it already. */
 function whoMatches(members: readonly GroupMember[], typed: string): readonly GroupMember[] {
   const isWanted = searchFor(typedUsername(typed));
+  const contactNames = knownContactNames();
   return members.filter(({ id, username, display_name }) =>
-    isWanted(`${contactNameOf(id)}\n${display_name ?? ''}\n${username}`),
+    isWanted(`${contactNames[id] ?? ''}\n${display_name ?? ''}\n${username}`),
   );
 }
 
@@ -84,16 +81,16 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
   const [isLeaving, setLeaving] = useState(false);
   const [typed, setTyped] = useState('');
 
-  const kind = detail?.type === 'channel' ? 'channel' : 'group';
-  const wording = groupWording[kind];
+  const wording = wordingOf(detail?.type);
   const members = roster && membersOf(roster);
   const me = members?.find(({ id }) => id === myId);
   const matching = members ? whoMatches(members, typed) : [];
   const unsigned = useUnsignedMembers(dialogId, members, isManager(me));
   const settings = roster && !Array.isArray(roster) ? roster.settings : undefined;
-  const tabs = [memberTabs[kind], ...(isManager(me) ? [permissionsTab, historyTab] : [])];
+  const membersTab = { id: 'members', label: wording.members };
+  const tabs = [membersTab, ...(isManager(me) ? [permissionsTab, historyTab] : [])];
   // Whoever is no admin any more is back among the members.
-  const tab = tabs.find(({ id }) => id === tabId) ?? memberTabs[kind];
+  const tab = tabs.find(({ id }) => id === tabId) ?? membersTab;
 
   async function leave() {
     setLeaving(true);
@@ -130,7 +127,7 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
         />
       )}
       <div id={panelId} className="members-tab" role="tabpanel" aria-label={translate(tab.label)}>
-        {tab === memberTabs[kind] && (
+        {tab === membersTab && (
           <>
             {isManager(me) && <JoinRequests dialogId={dialogId} unsigned={unsigned} />}
             {members && mayAddMembers(me) && (
@@ -186,12 +183,11 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
 export function GroupMembersModal({ open, ...props }: GroupMembersModalProps) {
   useLanguage();
   const { data: detail } = useQuery({ ...dialogQuery(props.dialogId), enabled: open });
-  const kind = detail?.type === 'channel' ? 'channel' : 'group';
   return (
     <Modal
       open={open}
       onClose={props.onClose}
-      title={translate(groupWording[kind].members)}
+      title={translate(wordingOf(detail?.type).members)}
       initialFocus="panel"
       keepsWords
     >

@@ -1,5 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import type { Contact } from '@/contract/users';
@@ -8,7 +10,7 @@ import { displayNameOf, shownName } from '@/ui/format';
 import { dialogsQuery } from './dialogsQuery';
 
 /** Under which name this account has saved somebody, by their id. */
-type ContactNames = Readonly<Record<number, string>>;
+export type ContactNames = Readonly<Record<number, string>>;
 
 const namesInList = (dialogs: readonly DialogSummary[]): ContactNames =>
   Object.fromEntries(
@@ -20,6 +22,12 @@ const namesInList = (dialogs: readonly DialogSummary[]): ContactNames =>
 
 const namesOfContacts = (contacts: readonly Contact[]): ContactNames =>
   Object.fromEntries(contacts.map(({ id, alias }) => [id, shownName(alias)]));
+
+/** As they are now. Whoever looks through the members of a large group asks once for all of them. */
+export const knownContactNames = (): ContactNames => ({
+  ...namesOfContacts(queryClient.getQueryData(queryKeys.contacts) ?? []),
+  ...namesInList(queryClient.getQueryData(queryKeys.dialogs) ?? []),
+});
 
 const nobody: ContactNames = {};
 

@@ -17,10 +17,6 @@ function knownPerson(isMeant: (person: { id: number; username: string }) => bool
   };
 }
 
-/** The name under which somebody was saved here, if there is one. */
-export const contactNameOf = (userId: number): string =>
-  shownName(knownPerson(({ id }) => id === userId).contactName);
-
 /** What the server tells of somebody who writes or calls lacks the name under which they were saved here. */
 export function nameOfPerson(userId: number, said: NamedUser): string {
   const { contactName, displayName } = knownPerson(({ id }) => id === userId);

@@ -1,4 +1,5 @@
 import type { GroupMember } from '@/contract/groups';
+import type { ContactNames } from '@/messaging/dialogs/contactNames';
 
 const MAX_CANDIDATES = 8;
 
@@ -21,14 +22,14 @@ export function findMentionQuery(text: string, start: number, end = start): Ment
   return query === undefined ? null : { start: start - query.length - 1, end: start, query };
 }
 
-const lower = (name: string | null) => (name ?? '').toLocaleLowerCase();
+const lower = (name: string | null | undefined) => (name ?? '').toLocaleLowerCase();
 
 /** Who can be meant, by any of their names: first those whose user name begins so. */
 export function filterMentionCandidates(
   members: readonly GroupMember[],
   query: string,
   myUserId: number,
-  contactNameOf: (userId: number) => string = () => '',
+  contactNames: ContactNames = {},
 ): GroupMember[] {
   const wanted = lower(query);
   const isLater = ({ username }: GroupMember) => Number(!lower(username).startsWith(wanted));
@@ -36,7 +37,7 @@ export function filterMentionCandidates(
     .filter(
       ({ id, username, display_name }) =>
         id !== myUserId &&
-        [username, display_name, contactNameOf(id)].some((name) => lower(name).includes(wanted)),
+        [username, display_name, contactNames[id]].some((name) => lower(name).includes(wanted)),
     )
     .sort((a, b) => isLater(a) - isLater(b) || lower(a.username).localeCompare(lower(b.username)))
     .slice(0, MAX_CANDIDATES);

@@ -4,7 +4,7 @@ import { readFailure } from '@/api/readFailure';
 import type { GroupMember } from '@/contract/groups';
 import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
-import { contactNameOf } from '@/messaging/dialogs/nameOfPerson';
+import { knownContactNames } from '@/messaging/dialogs/contactNames';
 import { useBackHandler } from '@/page/useBackHandler';
 import { currentUserId } from '@/session/authStore';
 import { filterMentionCandidates, findMentionQuery, insertMention } from './mentions';
@@ -49,7 +49,7 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
   const { data, isFetching } = reading;
   const members = data && membersOf(data);
   const candidates = range
-    ? filterMentionCandidates(members ?? [], range.query, currentUserId() ?? 0, contactNameOf)
+    ? filterMentionCandidates(members ?? [], range.query, currentUserId() ?? 0, knownContactNames())
     : [];
   const active = Math.min(index, Math.max(0, candidates.length - 1));
   useBackHandler(isOpen, () => setDismissed(true), BACK_PRIORITY);
