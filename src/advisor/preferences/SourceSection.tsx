@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
+import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Checkbox } from '@/ui/forms/Checkbox';
@@ -45,11 +45,6 @@ const cards: readonly SourceCard[] = [
   },
 ];
 
-function titleOf({ title, participant }: DialogSummary): string {
-  const name = title || participant?.displayName || participant?.username;
-  return name || translate('Conversation');
-}
-
 interface SourceSectionProps {
   draft: AdvisorPreferences;
   onChange: (fields: Partial<AdvisorPreferences>) => void;
@@ -63,7 +58,10 @@ export function SourceSection({ draft, onChange, providerLabel }: SourceSectionP
   const { sourceId, allowAllDialogs } = draft;
   const isWanted = searchFor(search.trim());
   const dialogs = useDialogsToChoose() ?? [];
-  const found = dialogs.filter((dialog) => !dialog.savedMessages && isWanted(titleOf(dialog)));
+  const found = dialogs
+    .filter(({ savedMessages }) => !savedMessages)
+    .map((dialog) => ({ ...dialog, ...getDialogDisplayInfo(dialog) }))
+    .filter(({ name }) => isWanted(name));
   return (
     <>
       <h3>{translate('Where should context come from?')}</h3>
@@ -112,9 +110,7 @@ export function SourceSection({ draft, onChange, providerLabel }: SourceSectionP
         onType={setSearch}
       />
       <ul className="advisor-dialogs">
-        {found.map((dialog) => {
-          const { dialogId, type, avatarUrl, participant } = dialog;
-          const title = titleOf(dialog);
+        {found.map(({ dialogId, type, name, avatarUrl }) => {
           const isChosen = sourceId === String(dialogId);
           return (
             <li key={dialogId}>
@@ -124,10 +120,10 @@ export function SourceSection({ draft, onChange, providerLabel }: SourceSectionP
                 aria-pressed={isChosen}
                 onClick={() => onChange({ sourceId: String(dialogId) })}
               >
-                <Avatar name={title} src={avatarUrl ?? participant?.avatarUrl} size={36} />
+                <Avatar name={name} src={avatarUrl} size={36} />
                 <span>
                   <b>
-                    <bdi>{title}</bdi>
+                    <bdi>{name}</bdi>
                   </b>
                   <small>{translate(type === 'direct' ? 'Chat' : 'Group')}</small>
                 </span>
