@@ -76,12 +76,12 @@ export function dropStrayPresses(): () => void {
 
   /** Whether a key is pressed once more, on the entry that has the focus since the press before has opened its menu. */
   function isSecondKey({ key, timeStamp }: KeyboardEvent, target: Element): boolean {
-    const before = lastKey;
+    const previous = lastKey;
     lastKey = undefined;
     // Whoever has moved on with another key knows what is there.
     if (key !== 'Enter' && key !== ' ') return false;
-    const isStray = before?.focused === target && timeStamp - before.at < DOUBLE_TAP.ms;
-    lastKey = isStray ? before : { at: timeStamp, menus: [...document.querySelectorAll(menu)] };
+    const isStray = previous?.focused === target && timeStamp - previous.at < DOUBLE_TAP.ms;
+    lastKey = isStray ? previous : { at: timeStamp, menus: [...document.querySelectorAll(menu)] };
     return isStray;
   }
 
