@@ -12,7 +12,7 @@ import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 import { sealOutgoingSignal, takeInOrder } from './callSignals';
 import { fetchIceServers } from './iceServers';
-import { callReference, type LiveCall, liveCall, resetCall } from './liveCall';
+import { callReference, type LiveCall, liveCall, resetCall, stopTracks } from './liveCall';
 import { watchDevice } from './lostDevices';
 import { acquireCallMedia } from './openMedia';
 import {
@@ -30,7 +30,7 @@ const SAY_AGAIN_AFTER = 4000;
 
 async function openConnection(call: LiveCall, type: CallType): Promise<RTCPeerConnection> {
   const [stream, iceServers] = await Promise.all([acquireCallMedia(call, type), fetchIceServers()]);
-  if (call.isOver) for (const track of stream.getTracks()) track.stop();
+  if (call.isOver) stopTracks(stream);
   call.requireLive();
   const hasCamera = stream.getVideoTracks().length > 0;
   useCallStore.getState().patch({ localStream: stream, videoOff: !hasCamera });
