@@ -1,18 +1,29 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
 import { useWhenConversationOpens } from '@/page/useWhenConversationOpens';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 
 const dialogs = {
-  newChat: async () => (await import('@/chat-list/new-conversation/NewChatDialog')).NewChatDialog,
-  create: async () =>
-    (await import('@/chat-list/new-conversation/CreateGroupChannelDialog'))
+  newChat: lazyPart(async () => ({
+    default: (await import('@/chat-list/new-conversation/NewChatDialog')).NewChatDialog,
+  })),
+  create: lazyPart(async () => ({
+    default: (await import('@/chat-list/new-conversation/CreateGroupChannelDialog'))
       .CreateGroupChannelDialog,
-  search: async () => (await import('@/chat-list/search/GlobalSearchDialog')).GlobalSearchDialog,
-  folders: async () =>
-    (await import('@/chat-list/folders/FolderManagerDialog')).FolderManagerDialog,
-  contacts: async () => (await import('@/chat-list/contacts/ContactsDialog')).ContactsDialog,
-  direct: async () => (await import('@/calls/direct/screen/DirectConnectModal')).DirectConnectModal,
-  help: async () => (await import('./KeyboardHelp')).KeyboardHelp,
+  })),
+  search: lazyPart(async () => ({
+    default: (await import('@/chat-list/search/GlobalSearchDialog')).GlobalSearchDialog,
+  })),
+  folders: lazyPart(async () => ({
+    default: (await import('@/chat-list/folders/FolderManagerDialog')).FolderManagerDialog,
+  })),
+  contacts: lazyPart(async () => ({
+    default: (await import('@/chat-list/contacts/ContactsDialog')).ContactsDialog,
+  })),
+  direct: lazyPart(async () => ({
+    default: (await import('@/calls/direct/screen/DirectConnectModal')).DirectConnectModal,
+  })),
+  help: lazyPart(async () => ({ default: (await import('./KeyboardHelp')).KeyboardHelp })),
 };
 
 type ListDialog =
@@ -76,7 +87,7 @@ export const ListDialogs = memo(function ListDialogs({
   return (
     <>
       <DialogOnDemand
-        load={dialogs.newChat}
+        part={dialogs.newChat}
         open={isOpen('newChat')}
         onClose={newChat.close}
         onNewGroup={group.open}
@@ -84,32 +95,32 @@ export const ListDialogs = memo(function ListDialogs({
         onOpenContacts={contacts.open}
       />
       <DialogOnDemand
-        load={dialogs.create}
+        part={dialogs.create}
         kind="group"
         open={isOpen('group')}
         onClose={group.close}
       />
       <DialogOnDemand
-        load={dialogs.create}
+        part={dialogs.create}
         kind="channel"
         open={isOpen('channel')}
         onClose={channel.close}
       />
       <DialogOnDemand
-        load={dialogs.search}
+        part={dialogs.search}
         open={isOpen('search')}
         onClose={search.close}
         initialQuery={searchQuery}
       />
-      <DialogOnDemand load={dialogs.folders} open={isOpen('folders')} onClose={folders.close} />
+      <DialogOnDemand part={dialogs.folders} open={isOpen('folders')} onClose={folders.close} />
       <DialogOnDemand
-        load={dialogs.contacts}
+        part={dialogs.contacts}
         open={isOpen('contacts')}
         onClose={closeContacts}
         initialQuery={initialQuery}
       />
-      <DialogOnDemand load={dialogs.direct} open={isOpen('direct')} onClose={direct.close} />
-      <DialogOnDemand load={dialogs.help} open={isOpen('help')} onClose={help.close} />
+      <DialogOnDemand part={dialogs.direct} open={isOpen('direct')} onClose={direct.close} />
+      <DialogOnDemand part={dialogs.help} open={isOpen('help')} onClose={help.close} />
     </>
   );
 });

@@ -36,15 +36,18 @@ import {
 } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import type { MenuItem } from '@/ui/overlays/DropdownMenu';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { toast } from '@/ui/overlays/toast';
 import { useHoldRows } from './heldRows';
 import { RowMenuButton } from './RowMenuButton';
 
-const loadAddToFolder = async () =>
-  (await import('@/chat-list/folders/AddToFolderDialog')).AddToFolderDialog;
+const AddToFolderDialog = lazyPart(async () => ({
+  default: (await import('@/chat-list/folders/AddToFolderDialog')).AddToFolderDialog,
+}));
 
-const loadEndConversation = async () =>
-  (await import('@/conversation/actions/EndConversationDialog')).EndConversationDialog;
+const EndConversationDialog = lazyPart(async () => ({
+  default: (await import('@/conversation/actions/EndConversationDialog')).EndConversationDialog,
+}));
 
 /** What the menu offers for the protection of a conversation with one person. */
 function useEncryptionItem(dialog: DialogSummary): MenuItem | null {
@@ -184,13 +187,13 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
         toggleRef={toggleRef}
       />
       <DialogOnDemand
-        load={loadAddToFolder}
+        part={AddToFolderDialog}
         open={isFiling}
         onClose={() => setFiling(false)}
         dialogId={dialogId}
       />
       <DialogOnDemand
-        load={loadEndConversation}
+        part={EndConversationDialog}
         open={isAsking}
         onClose={() => setAsking(false)}
         end={end}
