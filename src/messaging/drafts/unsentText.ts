@@ -6,7 +6,6 @@ import {
   type FollowDraft,
   leavingTextIsStored,
   moveLeavingText,
-  recordLeavingTexts,
   tellReturnedText,
   writeDraftsNow,
 } from './composerDrafts';
@@ -138,21 +137,6 @@ export function startSending(dialogId: number, text: string): WaitingText {
   };
 }
 
-/** By operation, while this page is open. */
-const refused = new Map<string, Waiting>();
-
-/** They stand in their row, where somebody may send them again; whoever opens the next page finds them in the field. */
-export async function keepRefusedWords(
-  dialogId: number,
-  operationId: string,
-  words: string,
-): Promise<void> {
-  if (!refused.has(operationId)) refused.set(operationId, takeCareOf(operationId));
-  moveLeavingText(dialogId, operationId, words);
-  recordLeavingTexts(dialogId, true);
-  await leavingTextIsStored(operationId);
-}
-
 /** What other tabs have left here, by conversation. */
 const inherited = new Map<number, LeavingText[]>();
 
@@ -211,9 +195,7 @@ export async function returnLeavingTexts(userId: number, news?: readonly string[
 }
 
 whenAccountLeaves(() => {
-  const waiting = [...unsent.values()].flatMap((each) => each.waiting);
-  for (const { letGo } of [...waiting, ...refused.values()]) letGo();
+  for (const { waiting } of unsent.values()) for (const { letGo } of waiting) letGo();
   unsent.clear();
-  refused.clear();
   inherited.clear();
 });

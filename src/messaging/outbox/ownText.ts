@@ -3,7 +3,8 @@ import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { openSelfCopy } from '@/messaging/decrypt/selfCopy';
-import { keepRefusedWords } from '@/messaging/drafts/unsentText';
+import { writeDraftsNow } from '@/messaging/drafts/composerDrafts';
+import { keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { isSignedIn } from '@/session/session';
 import type { OutboxItem } from './outboxItem';
@@ -35,7 +36,10 @@ export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promi
   return true;
 }
 
-/** The server has refused them, and nobody sends them again by itself. */
+/**
+ * The server has refused them. They stand in their row, where somebody may send them again; whoever opens the next page
+ * finds them in the field.
+ */
 export async function keepWordsOf(item: OutboxItem): Promise<void> {
   const { userId, dialogId, tempId, optimistic, payload } = item;
   const text = optimistic.type === 'text' ? await ownTextOf(item) : null;
@@ -43,5 +47,6 @@ export async function keepWordsOf(item: OutboxItem): Promise<void> {
   const { text: words, privatePayload } = displayResult(optimistic, text, 'ok');
   // Polls and cards are no words for a field.
   if (privatePayload?.payload || payload.payload) return;
-  await keepRefusedWords(dialogId, tempId, words);
+  keepUnsavedText(tempId, dialogId, words);
+  writeDraftsNow();
 }
