@@ -95,12 +95,15 @@ function mayPass(error: unknown): boolean {
 /** The alarm about keys is for what does not pass by itself: a busy server has done nothing to them. */
 async function resolvePatiently(userId: number, isShown: boolean): Promise<void> {
   const begun = performance.now();
-  for (let isFirst = true; ; isFirst = false) {
+  const isTold = useE2eeStore.getState().status === 'error';
+  for (;;) {
     try {
-      return await runKeyResolution(userId, isShown && isFirst);
+      return await runKeyResolution(userId, isShown);
     } catch (error) {
+      // Nobody waits who has read the alarm or has keys in use, and replacing the keys has to wait for this.
+      const isAwaited = !isTold && useE2eeStore.getState().status !== 'unlocked';
       const isOver = !navigator.onLine || performance.now() - begun > ALARM_AFTER;
-      if (isOver || !mayPass(error) || !isSignedIn(userId)) throw error;
+      if (!isAwaited || isOver || !mayPass(error) || !isSignedIn(userId)) throw error;
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     }
   }
@@ -188,11 +191,7 @@ async function runKeyResolution(userId: number, isShown: boolean): Promise<void>
   try {
     identity = await openStorage(userId);
   } catch (error) {
-    if (useE2eeStore.getState().status === 'unlocked') {
-      // Keys that are in use already stay so.
-      resolveLater(userId);
-      return;
-    }
+    if (useE2eeStore.getState().status === 'unlocked') throw error;
     const isLost = error instanceof DamagedIdentityError && user.encryptionMode !== 'standard';
     const status = isLost ? await askAgain(getE2eeStatus).catch(() => null) : null;
     if (status?.hasBackup) await askForRecoveryKey(userId, null, status);

@@ -14,9 +14,9 @@ onPageEvent('osmire:connected', () => {
 
 /** Runs with the next connection, or after a while on the present one. A later call takes the place of this one. */
 export function tryLater(userId: number, run: () => void): void {
-  waiting.abort();
   const session = currentSession(userId);
   if (session === null) return;
+  waiting.abort();
   const own = new AbortController();
   waiting = own;
   const signal = AbortSignal.any([own.signal, session.ended]);

@@ -5,7 +5,7 @@ import { findAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { closedPages } from '@/crypto/vault/closedPages';
 import { askBeforeClosing } from '@/page/unsavedWork';
 import { whenAccountLeaves } from '@/session/accounts';
-import { currentSession, isSignedIn, type Session } from '@/session/session';
+import { currentSession, isSignedIn, requireSession, type Session } from '@/session/session';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 
 /**
@@ -53,6 +53,7 @@ export function keepWords(field: string, text: string): void {
       const { userId } = session;
       const next = keptWords(field);
       await setAppSecret(userId, secretOf(field), next);
+      if (session.ended.aborted) return;
       unstored.delete(field);
       if (!unwritten.has(field)) unsaved.delete(field);
       tellOtherTabs(userId, field, next);
@@ -75,11 +76,13 @@ const closed = closedPages<Readonly<Record<string, string>>>('words', {
       : Object.fromEntries(Array.from(unsaved, (field) => [field, keptWords(field)])),
   async store(userId, words) {
     for (const [field, text] of Object.entries(words)) {
+      requireSession(userId);
       // What has been typed here since is newer.
       if (keptWords(field) !== (shared.get(field) ?? '')) continue;
-      await setAppSecret(userId, secretOf(field), text);
+      // Shown before it is stored: whoever types meanwhile goes on with it.
       useWords.setState({ [field]: text });
       tellOtherTabs(userId, field, text);
+      await setAppSecret(userId, secretOf(field), text);
     }
   },
 });

@@ -17,11 +17,13 @@ interface Patience {
 
 const pass = (ms: number, ended: AbortSignal) =>
   new Promise<void>((resolve) => {
-    const timer = setTimeout(resolve, ms);
-    ended.addEventListener('abort', () => {
+    const settle = () => {
       clearTimeout(timer);
+      ended.removeEventListener('abort', settle);
       resolve();
-    });
+    };
+    const timer = setTimeout(settle, ms);
+    ended.addEventListener('abort', settle);
   });
 
 /** Without a network nobody answers: tries again with each connection. A server in trouble gets a few tries more. */
