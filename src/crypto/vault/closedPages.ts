@@ -7,26 +7,36 @@ const closingCipher = () => import('./closingCipher');
 interface Written<Value> {
   /** What is not in the vault yet; null when all is. */
   unwritten: () => Value | null;
+  /** What fails is kept, and tried again with the next `take`. */
   store: (userId: number, value: Value) => Promise<void>;
+  /** Called when another page has closed, instead of `take`. */
+  onClosed?: (userId: number) => void;
 }
 
 /** Keeps what somebody writes in the moment in which the page closes: the next page stores it. */
-export function closedPages<Value>(name: string, { unwritten, store }: Written<Value>) {
+export function closedPages<Value>(name: string, { unwritten, store, onClosed }: Written<Value>) {
   const entryOf = (userId: number) => `osmire.closing-${name}.${userId}`;
   const linesOf = (userId: number) => closingLines(entryOf(userId));
   let writer: { userId: number; seal?: (value: unknown) => string } | null = null;
   let ownLine: string | undefined;
+  let staysOpen = Promise.resolve();
+  let reopen: () => void = () => undefined;
 
   window.addEventListener('pagehide', () => {
-    if (!writer?.seal || !isSignedIn(writer.userId)) return;
+    if (writer === null || !isSignedIn(writer.userId)) return;
     const value = unwritten();
-    if (value === null) return;
+    if (value === null || !writer.seal) return;
     ownLine = writer.seal(value);
-    linesOf(writer.userId).add(ownLine);
+    if (!linesOf(writer.userId).add(ownLine)) return;
+    staysOpen = new Promise((resolve) => {
+      reopen = resolve;
+    });
   });
   window.addEventListener('pageshow', ({ persisted }) => {
+    if (!persisted) return;
     // The page goes on after all, and writes it itself.
-    if (persisted && writer !== null) linesOf(writer.userId).forget([ownLine]);
+    reopen();
+    if (writer !== null) linesOf(writer.userId).forget([ownLine]);
   });
 
   async function takeLines(userId: number): Promise<void> {
@@ -47,12 +57,14 @@ export function closedPages<Value>(name: string, { unwritten, store }: Written<V
   }
 
   // All else can be read and written, whatever comes of it.
-  const takeAll = (userId: number) => takeLines(userId).catch(() => undefined);
+  const take = (userId: number) => takeLines(userId).catch(() => undefined);
 
   // Whoever goes on in this tab may have sent those words before the next page looks for them.
   window.addEventListener('storage', ({ key, newValue }) => {
     const userId = currentSession()?.userId;
-    if (userId !== undefined && key === entryOf(userId) && newValue !== null) void takeAll(userId);
+    if (userId === undefined || key !== entryOf(userId) || newValue === null) return;
+    if (onClosed) onClosed(userId);
+    else void take(userId);
   });
 
   return {
@@ -70,7 +82,17 @@ export function closedPages<Value>(name: string, { unwritten, store }: Written<V
       }
     },
     /** Brings what closed pages have left to its place. */
-    take: takeAll,
-    forget: (userId: number) => safeStorage.remove(entryOf(userId)),
+    take,
+    forget(userId: number): void {
+      if (writer?.userId === userId) writer = null;
+      safeStorage.remove(entryOf(userId));
+    },
+    /**
+     * A page that is being closed runs on for a moment. What must not go on here as well, once it is left to the others,
+     * waits for this.
+     */
+    whileOpen: () => staysOpen,
+    /** For whoever comes in: they are in no page that is being closed. */
+    reopen: () => reopen(),
   };
 }

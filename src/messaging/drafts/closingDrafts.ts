@@ -1,8 +1,7 @@
-import { closingCipher, takeClosingLines } from '@/crypto/vault/closingCipher';
-import { isStorageFull } from '@/storage/storageFailure';
-import { type LeavingText, updateComposerDraft } from './draftRecords';
+import { DraftTooLargeError, type LeavingText, updateComposerDraft } from './draftRecords';
 
-interface ClosingDrafts {
+/** What a page that closes has not written yet. */
+export interface ClosingDrafts {
   at: number;
   /** By conversation; an empty text stands for a draft that is gone. */
   texts: readonly (readonly [number, string])[];
@@ -10,58 +9,34 @@ interface ClosingDrafts {
   leaving?: readonly LeavingText[];
 }
 
-export type SealClosingDrafts = (
-  texts: ClosingDrafts['texts'],
-  leaving?: ClosingDrafts['leaving'],
-) => string;
-
-export async function prepareClosingDrafts(userId: number): Promise<SealClosingDrafts> {
-  const { seal } = await closingCipher(userId);
-  return (texts, leaving) => seal({ at: Date.now(), texts, leaving } satisfies ClosingDrafts);
-}
-
-/** What the device has no room for, by conversation, as it stood last; null where only texts had left the field. */
-type Unstored = Map<number, string | null>;
-
-/** Brings what closed pages have left to its place in the vault. Lines that find no room there are to be kept. */
-export async function takeClosingDrafts(
+/**
+ * Brings them to their place in the vault, without the texts of operations that have `ended`. Fails when the device
+ * takes not all of them: `unstored` has the others by conversation, as they stood last; null where only texts had left
+ * the field.
+ */
+export async function storeClosingDrafts(
   userId: number,
-  lines: readonly string[],
+  { at, texts, ...left }: ClosingDrafts,
   ended: ReadonlySet<string>,
-): Promise<{ kept: readonly string[]; unstored: Unstored }> {
-  const unstored: Unstored = new Map();
-  const kept = await takeClosingLines(userId, 'drafts', lines, (line) =>
-    openClosingDrafts(userId, line, ended, unstored),
-  );
-  return { kept, unstored };
-}
-
-/** Leaves out the texts of operations that have `ended`. False when something is `unstored`. */
-export async function openClosingDrafts(
-  userId: number,
-  sealed: string,
-  ended: ReadonlySet<string> = new Set(),
-  unstored: Unstored = new Map(),
-): Promise<boolean> {
-  const { open } = await closingCipher(userId);
-  const { at, texts, ...left } = open(sealed) as ClosingDrafts;
+  unstored: Map<number, string | null>,
+): Promise<void> {
   const leaving = (left.leaving ?? []).filter(({ operationId }) => !ended.has(operationId));
   const changed = new Map<number, string | null>(texts);
   for (const { dialogId } of leaving) if (!changed.has(dialogId)) changed.set(dialogId, null);
-  let isStored = true;
+  let hasRoom = true;
   for (const [dialogId, text] of changed) {
     const own = leaving.filter((each) => each.dialogId === dialogId);
-    try {
-      // An earlier line that is kept would later bring back what this one has changed.
-      if (!unstored.has(dialogId)) {
-        await updateComposerDraft(userId, dialogId, text, at, own);
-        continue;
-      }
-    } catch (error) {
-      if (!isStorageFull(error)) throw error;
+    // An earlier page that is kept would later bring back what this one has changed.
+    if (!unstored.has(dialogId)) {
+      const isDone = await updateComposerDraft(userId, dialogId, text, at, own).then(
+        () => true,
+        // Its last shorter state stays.
+        (error: unknown) => error instanceof DraftTooLargeError,
+      );
+      if (isDone) continue;
     }
-    isStored = false;
+    hasRoom = false;
     unstored.set(dialogId, text ?? unstored.get(dialogId) ?? null);
   }
-  return isStored;
+  if (!hasRoom) throw new Error('Some drafts could not be stored');
 }

@@ -1,8 +1,7 @@
+import { closedPages } from '@/crypto/vault/closedPages';
 import { isPositiveId } from '@/lib/ids';
-import { safeStorage } from '@/lib/storage';
-import { closingLines } from '@/storage/closingLines';
 import { isStorageFull } from '@/storage/storageFailure';
-import type { SealClosingDrafts } from './closingDrafts';
+import type { ClosingDrafts } from './closingDrafts';
 import type { LeavingText } from './draftRecords';
 
 /** Receives the stored drafts, and the conversations whose draft changed while they were being read. */
@@ -65,25 +64,51 @@ const tellOtherTabs = (news: AccountNews) => otherTabs.postMessage(news);
 
 // The vault is not needed before somebody is signed in.
 const draftRecords = () => import('./draftRecords');
-const closingDrafts = () => import('./closingDrafts');
-const closingEntry = (account: number) => `osmire.closing-drafts.${account}`;
-/** Of the account that may be typing in this page. */
-let closing: { account: number; seal?: SealClosingDrafts } | null = null;
 
-/**
- * A page that is being closed runs on for a moment. What it has left to the others must not go on here as well: a text
- * would be sent, and come back to its field there.
- */
-let staysOpen = Promise.resolve();
-let reopen: () => void = () => undefined;
-const whileOpen = () => staysOpen;
+/** Drafts that the device does not take: they stay where the closed pages have left them. */
+let unstored = new Map<number, string | null>();
 
+const closed = closedPages<ClosingDrafts>('drafts', {
+  unwritten() {
+    const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
+    if (boundAccount === null || own.length === 0) return null;
+    const texts = own.flatMap(({ dialogId, text }) =>
+      text === null ? [] : [[dialogId, text] as const],
+    );
+    for (const [dialogId, text] of texts) tellOtherTabs({ account: boundAccount, dialogId, text });
+    const leaving = [...unwrittenLeaving.values()].filter(
+      ({ account }) => account === boundAccount,
+    );
+    return { at: Date.now(), texts, leaving: leaving.map(withoutAccount) };
+  },
+  async store(account, left) {
+    const { storeClosingDrafts } = await import('./closingDrafts');
+    await storeClosingDrafts(account, left, ended, unstored);
+  },
+  onClosed: (account) =>
+    enqueue(async () => {
+      await takeClosedPages(account);
+      watchLeavingTexts(account);
+    }),
+});
+
+/** From now on somebody may type, and the page may close at any letter. */
+export const expectDrafts = closed.expect;
+
+/** Runs in line with all writes, and answers what is `unstored` then. */
+async function takeClosedPages(account: number) {
+  unstored = new Map();
+  await closed.take(account);
+  return unstored;
+}
+
+/** A text that a closing page has left to the others would be sent here, and come back to its field there. */
 function enqueue(task: () => Promise<unknown>): void {
   queue = queue
-    .then(whileOpen)
+    .then(closed.whileOpen)
     .then(task)
     .catch(() => undefined)
-    .then(whileOpen);
+    .then(closed.whileOpen);
 }
 
 /** Mirrors what somebody typed into the vault of the bound account; an empty text removes it there. */
@@ -162,62 +187,23 @@ function writeDraft(key: string): void {
       (each) => each.account === account && each.dialogId === dialogId,
     );
     // Older words that had no room come before: later, they would take the place of these.
-    const unstored = await takeClosedPages(account);
+    const left = await takeClosedPages(account);
     try {
       await persistComposerDraft(account, dialogId, text, { leaving: leaving.map(withoutAccount) });
     } catch (error) {
       // Tried again when the page is left: a draft that stays would bring back what has been sent by then.
       if (isStorageFull(error)) return;
     }
-    if (unwritten.get(key) === change && !unstored.has(dialogId)) unwritten.delete(key);
+    if (unwritten.get(key) === change && !left.has(dialogId)) unwritten.delete(key);
     if (text !== null) tellOtherTabs({ account, dialogId, text });
-    const left = leaving.filter((each) => each.text !== null).map((each) => each.operationId);
-    if (left.length > 0) tellOtherTabs({ account, left });
+    const gone = leaving.filter((each) => each.text !== null).map((each) => each.operationId);
+    if (gone.length > 0) tellOtherTabs({ account, left: gone });
     for (const each of leaving) {
       const { operationId } = each;
       if (unwrittenLeaving.get(operationId) === each) unwrittenLeaving.delete(operationId);
     }
   });
 }
-
-/** From now on somebody may type, and the page may close at any letter. */
-export async function expectDrafts(): Promise<void> {
-  const account = boundAccount;
-  if (account === null || closing?.account === account) return;
-  const own: typeof closing = { account };
-  closing = own;
-  try {
-    own.seal = await (await closingDrafts()).prepareClosingDrafts(account);
-  } catch {
-    // The next message field tries again.
-    if (closing === own) closing = null;
-  }
-}
-
-const closedPages = (account: number) => closingLines(closingEntry(account));
-let ownLine: string | undefined;
-
-window.addEventListener('pagehide', () => {
-  if (closing === null || closing.account !== boundAccount) return;
-  const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
-  if (own.length === 0) return;
-  const leaving = [...unwrittenLeaving.values()].filter(({ account }) => account === boundAccount);
-  const texts = own.flatMap(({ dialogId, text }) =>
-    text === null ? [] : [[dialogId, text] as const],
-  );
-  for (const [dialogId, text] of texts) tellOtherTabs({ account: boundAccount, dialogId, text });
-  ownLine = closing.seal?.(texts, leaving.map(withoutAccount));
-  if (ownLine === undefined || !closedPages(boundAccount).add(ownLine)) return;
-  staysOpen = new Promise((resolve) => {
-    reopen = resolve;
-  });
-});
-window.addEventListener('pageshow', ({ persisted }) => {
-  if (!persisted) return;
-  // The page goes on after all, and writes its drafts itself.
-  reopen();
-  if (boundAccount !== null) closedPages(boundAccount).forget([ownLine]);
-});
 
 /** Ends the wait for a pause. */
 export function writeDraftsNow(): void {
@@ -232,36 +218,6 @@ document.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'hidden') writeDraftsNow();
 });
 
-type UnstoredDrafts = ReadonlyMap<number, string | null>;
-
-/** Answers the drafts for which the device has no room: they stay where the closed pages have left them. */
-async function takeClosedPages(account: number): Promise<UnstoredDrafts> {
-  if (closedPages(account).read().length === 0) return new Map();
-  // All others can be read and written, whatever comes of it.
-  return takeLines(account).catch(() => new Map());
-}
-
-async function takeLines(account: number): Promise<UnstoredDrafts> {
-  const { takeClosingDrafts } = await closingDrafts();
-  // Of two tabs that open at once, the slower one would bring back what the other has given to its field by then.
-  return navigator.locks.request(closingEntry(account), async () => {
-    const lines = closedPages(account).read();
-    const { kept, unstored } = await takeClosingDrafts(account, lines, ended);
-    closedPages(account).forget(lines.filter((line) => !kept.includes(line)));
-    return unstored;
-  });
-}
-
-// Whoever goes on in this tab may have sent those words before the next page looks for them.
-window.addEventListener('storage', ({ key, newValue }) => {
-  const account = boundAccount;
-  if (account === null || key !== closingEntry(account) || newValue === null) return;
-  enqueue(async () => {
-    await takeClosedPages(account);
-    watchLeavingTexts(account);
-  });
-});
-
 export function bindDraftAccount(
   accountId: number,
   show: ShowDrafts,
@@ -270,8 +226,7 @@ export function bindDraftAccount(
 ): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;
-  // Somebody is here.
-  reopen();
+  closed.reopen();
   watchLeavingTexts = watch;
   /** What other tabs have told while the stored drafts were being read. */
   const newer = new Set<number>();
@@ -293,9 +248,9 @@ export function bindDraftAccount(
   const loading = generation;
   // In line with the writes: the first key would otherwise replace a draft that nobody has seen yet.
   enqueue(async () => {
-    const unstored = await takeClosedPages(accountId);
+    const left = await takeClosedPages(accountId);
     const stored = await (await draftRecords()).loadComposerDrafts(accountId);
-    for (const [dialogId, text] of unstored) {
+    for (const [dialogId, text] of left) {
       if (text === '') stored.delete(dialogId);
       else if (text !== null) stored.set(dialogId, text);
     }
@@ -317,7 +272,6 @@ export function releaseDraftAccount(accountId: number | null): void {
   for (const { account, operationId } of unwrittenLeaving.values()) {
     if (account === accountId) unwrittenLeaving.delete(operationId);
   }
-  closing = null;
-  safeStorage.remove(closingEntry(accountId));
+  closed.forget(accountId);
   enqueue(async () => (await draftRecords()).clearComposerDrafts(accountId));
 }

@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
+import type { CurrentUser } from '@/contract/users';
+import { closingCipher } from '@/crypto/vault/closingCipher';
+import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { withFullDisk, withUnreadable } from '@/testing/disk';
 import { openOtherTab } from '@/testing/otherTab';
-import { openClosingDrafts, prepareClosingDrafts, takeClosingDrafts } from './closingDrafts';
+import { type ClosingDrafts, storeClosingDrafts } from './closingDrafts';
 import {
   bindDraftAccount,
   expectDrafts,
@@ -15,6 +18,15 @@ import {
   loadLeavingTexts,
   persistComposerDraft,
 } from './draftRecords';
+
+/** Binds no drafts, which the tests do themselves. */
+const signIn = (id: number) => useAuthStore.setState({ user: { id } as CurrentUser });
+
+/** Gives what seals the drafts of a page that closes. */
+async function prepareClosingDrafts(userId: number) {
+  const { seal } = await closingCipher(userId);
+  return (texts: ClosingDrafts['texts']) => seal({ at: Date.now(), texts } satisfies ClosingDrafts);
+}
 
 test('a draft that is too long leaves its last shorter state in the vault', async () => {
   await persistComposerDraft(1, 5, 'short');
@@ -67,25 +79,42 @@ test('the last words of a closing page find their place, unless others were writ
   ]);
   await new Promise((resolve) => setTimeout(resolve, 5));
   await persistComposerDraft(4, 3, 'newer');
-  await openClosingDrafts(4, sealed);
+  const { open } = await closingCipher(4);
+  await storeClosingDrafts(4, open(sealed) as ClosingDrafts, new Set(), new Map());
   expect(await loadComposerDrafts(4)).toEqual(
     new Map([
       [1, 'last words'],
       [3, 'newer'],
     ]),
   );
-  await expect(openClosingDrafts(5, sealed)).rejects.toThrow();
+  const other = await closingCipher(5);
+  expect(() => other.open(sealed)).toThrow();
 });
 
-test('what a closed page has left waits while the device cannot read its key', async () => {
-  const line = (await prepareClosingDrafts(4))([[9, 'kept']]);
-  const take = () => takeClosingDrafts(4, [line], new Set());
-  await expect(withUnreadable(vaultStores.appSecrets, take)).rejects.toThrow();
-  expect((await take()).kept).toEqual([]);
-  expect((await loadComposerDrafts(4)).get(9)).toBe('kept');
-});
+test.each([vaultStores.appSecrets, vaultStores.composerDrafts])(
+  'what a closed page has left waits while the device cannot read its %s',
+  async (store) => {
+    const entry = 'osmire.closing-drafts.4';
+    const seal = await prepareClosingDrafts(4);
+    // The first one is too long for the vault, and takes nothing from the other.
+    const texts = [[8, 'ب'.repeat(16_001)] as const, [9, `kept from ${store}`] as const];
+    localStorage.setItem(entry, seal(texts));
+    async function start() {
+      const show = vi.fn();
+      bindDraftAccount(15, vi.fn());
+      bindDraftAccount(4, show);
+      await expect.poll(() => show.mock.calls.length).toBe(1);
+      return localStorage.getItem(entry);
+    }
+    expect(await withUnreadable(store, start)).not.toBeNull();
+    expect(await start()).toBeNull();
+    expect((await loadComposerDrafts(4)).get(9)).toBe(`kept from ${store}`);
+    releaseDraftAccount(4);
+  },
+);
 
 test('what is typed while the page closes is there at the next start', async () => {
+  signIn(6);
   const show = vi.fn();
   bindDraftAccount(6, show);
   await expect.poll(() => show.mock.calls.length).toBe(1);
@@ -106,6 +135,7 @@ test('what is typed while the page closes is there at the next start', async () 
 });
 
 test('what a tab leaves that closes does not come back once another tab has sent it', async () => {
+  signIn(11);
   const seal = await prepareClosingDrafts(11);
   const show = vi.fn();
   bindDraftAccount(11, show);
@@ -157,6 +187,7 @@ test('what another tab writes while a slow device still reads is not replaced by
 });
 
 test('the last words of a closed page outlast a start without room, and go once they are deleted', async () => {
+  signIn(13);
   const seal = await prepareClosingDrafts(13);
   const entry = 'osmire.closing-drafts.13';
   localStorage.setItem(entry, seal([[1, 'last words']]));

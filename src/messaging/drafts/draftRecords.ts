@@ -48,6 +48,8 @@ const leavingTexts = sealedStore<LeavingRow, string, 'operationId'>({
   isValid: isStorable,
 });
 
+export class DraftTooLargeError extends Error {}
+
 function requireId(id: number, name: 'account' | 'dialog'): void {
   if (!isPositiveId(id)) throw new Error(`Invalid draft ${name}`);
 }
@@ -65,7 +67,8 @@ export async function persistComposerDraft(
   // A text that comes back leaves its place beside the draft with this write, and would be nowhere.
   const hasReturned = leaving.some((each) => each.text === null);
   const limit = hasReturned ? MAX_STORED_BYTES : MAX_DRAFT_BYTES;
-  if (utf8Encode(text).length > limit) throw new Error('Draft is too large to persist');
+  if (utf8Encode(text).length > limit)
+    throw new DraftTooLargeError('Draft is too large to persist');
   const place = { userId, dialogId };
   const draft = text === '' ? null : await drafts.seal({ ...place, updatedAt: at }, text);
   await writeLeavingTexts(userId, leaving, (transaction) => {
