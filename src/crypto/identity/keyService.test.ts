@@ -193,6 +193,12 @@ test.each([
   await expect.poll(state).toMatchObject({ status: 'locked', canRestore: true, privateKey: null });
 });
 
+function hurry(): void {
+  const wait = window.setTimeout;
+  const sooner = (run: TimerHandler, ms = 0) => wait(run, ms / 10);
+  vi.spyOn(window, 'setTimeout').mockImplementation(sooner as typeof wait);
+}
+
 test.each([
   ['a new device', 'status', 'GET', 'locked', loseStorage],
   ['a new device', 'key-backup', 'GET', 'locked', loseStorage],
@@ -204,14 +210,21 @@ test.each([
   state().clear();
   const shown = new Set<string>();
   const stop = useE2eeStore.subscribe(({ status }) => shown.add(status));
-  const wait = window.setTimeout;
-  const hurry = (run: TimerHandler, ms = 0) => wait(run, ms / 10);
-  vi.spyOn(window, 'setTimeout').mockImplementation(hurry as typeof wait);
+  hurry();
   await controlServer(e2ee(path, { method, times: 6 }));
   await resolveKeyState(user.id);
   vi.restoreAllMocks();
   stop();
   expect([...shown]).toEqual(['loading', outcome]);
+});
+
+test('whoever has read the alarm about keys is not kept waiting by another try', async () => {
+  state().setError('The server does not answer.');
+  hurry();
+  await controlServer(e2ee('status', { times: 99 }));
+  await resolveKeyState(user.id);
+  vi.restoreAllMocks();
+  expect(state().status).toBe('error');
 });
 
 test('a backup that the server has promised and does not show is asked for again', async () => {
