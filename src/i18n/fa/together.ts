@@ -43,8 +43,6 @@ export default {
     'هویت رمزگذاری خود را باز کنید. هر دو نفر باید رمزگذاری را راه انداخته باشند.',
   'Unlock your encryption identity to read this.':
     'برای خواندن این، هویت رمزگذاری خود را باز کنید.',
-  'Encrypted for earlier keys — unavailable on this device':
-    'با کلیدهای پیشین رمزگذاری شده — در این دستگاه در دسترس نیست',
   'The decryption key has not been released yet.': 'کلید رمزگشایی هنوز آزاد نشده است.',
   'Opening encrypted content…': 'در حال باز کردن محتوای رمزگذاری‌شده…',
 

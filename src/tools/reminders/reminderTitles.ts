@@ -95,10 +95,10 @@ export async function openReminderTitle(reminder: ReminderRecord): Promise<Remin
     await bringKeysIntoUse();
   }
   const keys = openingKeys(sealed);
-  if (keys === null && useE2eeStore.getState().status !== 'unlocked') {
+  if (keys === null) {
     return { ...reminder, title: translate('Unlock your keys to view this reminder') };
   }
-  const opened = keys && (await openOnce(sealed, keys.privateKey, keys.pqSecretKeyB64));
+  const opened = await openOnce(sealed, keys.privateKey, keys.pqSecretKeyB64);
   return {
     ...reminder,
     title: opened ?? translate('This reminder needs its original encryption keys'),

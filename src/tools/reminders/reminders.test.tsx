@@ -63,7 +63,7 @@ test('the server never learns a title, and each key opens its own', async () => 
   useE2eeStore.getState().setLocked(null, true);
   expect(await titleOf(record)).toBe('Unlock your keys to view this reminder');
   unlock(await publishIdentity(ada.userId, 100));
-  expect(await titleOf(record)).toBe('This reminder needs its original encryption keys');
+  expect(await titleOf(record)).toBe('Unlock your keys to view this reminder');
   const sealed = record?.sealed_title;
   const broken = { ...record, sealed_title: { ...sealed, hmac: 'AAAA' } } as ReminderRecord;
   unlock(ada);

@@ -21,11 +21,7 @@ export function LockedCategories({ canClear, isBusy, onClear }: LockedCategories
       <EmptyState
         icon={<EncryptedIcon />}
         title={translate('These categories are encrypted')}
-        description={
-          canClear
-            ? translate('Encrypted for earlier keys — unavailable on this device')
-            : translate('Unlock your encryption keys to read them.')
-        }
+        description={translate('Unlock your encryption keys to read them.')}
         action={
           canClear &&
           !isAsking && (

@@ -60,12 +60,10 @@ export async function openTogetherPayload(
   const { role, ownKey, otherKey } = partiesOf(sealed, creatorId === currentUserId());
   // Without a name, the present key would be given.
   const privateKey = ownKey ? privateKeyFor(ownKey) : null;
-  const { pqSecretKeyB64: secretKeyB64, status } = useE2eeStore.getState();
+  const { pqSecretKeyB64: secretKeyB64 } = useE2eeStore.getState();
   if (!privateKey || !secretKeyB64 || !otherKey || !iv || !hmac || !pqEnvelope) {
     throw new TogetherError(
-      status === 'unlocked'
-        ? text('Encrypted for earlier keys — unavailable on this device')
-        : text('Unlock your encryption identity to read this.'),
+      text('Unlock your encryption identity to read this.'),
       'TOGETHER_LOCKED',
     );
   }

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SealedTogetherPayload, TogetherItem } from '@/contract/together';
 import { observationOf, observePeerIdentity } from '@/crypto/direct/peerPins';
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { createDirect, createGroup } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
@@ -57,10 +56,8 @@ test('both people read a memory, and the server does not', async () => {
   expect(JSON.stringify(item)).not.toContain('stone');
   expect(await openTogetherItem(item)).toEqual(memory);
   expect(await openTogetherItem(await receive(item))).toEqual(memory);
-  useE2eeStore.getState().setLocked(null, true);
-  await expect(openTogetherItem(item)).rejects.toThrow('Unlock your encryption identity');
   unlock(await publishIdentity(bea.userId, 100));
-  await expect(openTogetherItem(item)).rejects.toThrow('unavailable on this device');
+  await expect(openTogetherItem(item)).rejects.toThrow('Unlock your encryption identity');
 });
 
 test('a locked message opens for its recipient once it is released', async () => {
