@@ -42,6 +42,7 @@ export function closedPages<Value>(name: string, { unwritten, store, onClosed }:
   async function takeLines(userId: number): Promise<void> {
     if (linesOf(userId).read().length === 0) return;
     const { closingCipher: cipherOf, takeClosingLines } = await closingCipher();
+    // Of two tabs that open at once, the slower one would bring back what the other has sent by then.
     await navigator.locks.request(entryOf(userId), async () => {
       const lines = linesOf(userId).read();
       const { open } = await cipherOf(userId);
