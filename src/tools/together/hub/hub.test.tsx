@@ -106,7 +106,7 @@ test('nobody approves a memory that they cannot read', async () => {
   const path = `/api/together/${itemId}`;
   serve<TogetherItem>(path, (item) => ({ ...item, payload: { ...item.payload, hmac: 'AAAA' } }));
   const screen = await show({ kind: 'memory', itemId });
-  await expect.element(page.getByText('This message cannot be shown')).toBeVisible();
+  await expect.element(page.getByText('Unlock your encryption identity')).toBeVisible();
   await expect.element(button('Approve shared memory')).toBeDisabled();
   await screen.unmount();
   queryClient.clear();
