@@ -149,13 +149,15 @@ test('a page that runs on while it is being closed does not send what it has lef
   // Other pages are busy, and come late to what it has left.
   await navigator.locks.request(`osmire.closing-drafts.${ada.userId}`, async () => {
     void app.send('hello');
+    await expect.poll(() => writing.mock.calls.length).toBeGreaterThan(0);
     await new Promise((resolve) => setTimeout(resolve, 300));
     app.close();
   });
-  expect(writing).toHaveBeenCalled();
   const next = await openApp();
+  const words = async () => [next.field(), ...(await next.queued())].filter(Boolean);
+  await expect.poll(words).not.toEqual([]);
   await new Promise((resolve) => setTimeout(resolve, 600));
-  expect([next.field(), ...(await next.queued())].filter(Boolean)).toEqual(['hello']);
+  expect(await words()).toEqual(['hello']);
   next.close();
 });
 
@@ -178,8 +180,12 @@ test('a draft that is sent elsewhere while it is being read does not join what i
     });
   });
   second.type('next');
+  const isTold = new Promise<void>((resolve) => {
+    const news = new second.window.BroadcastChannel('osmire-drafts');
+    news.onmessage = ({ data }) => data.text === '' && resolve();
+  });
   await first.send('hello');
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await isTold;
   goOn();
   await waitUntilStored('next');
   expect([first.field(), second.field()]).toEqual(['next', 'next']);
