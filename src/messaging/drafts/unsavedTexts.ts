@@ -10,7 +10,8 @@ interface UnsavedText extends Waiting {
 
 /**
  * What somebody types for a conversation, but not as its draft: a change of an own message, an article, the words with a
- * file that only this page has, or those that the server has refused. It is stored beside the draft, so that it outlives the page. By operation.
+ * file that only this page has, or those that the server has refused. It is stored beside the draft, so that it outlives
+ * the page. By operation.
  */
 export const useUnsavedTexts = create<Readonly<Record<string, UnsavedText>>>()(() => ({}));
 
