@@ -14,7 +14,7 @@ import { EditIcon, ReplyIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 
 /** What is answered, in a line. */
-function previewOf(message: ChatMessage, decrypted: DisplayResult): string {
+function replyTargetPreviewText(message: ChatMessage, decrypted: DisplayResult): string {
   if (message.isDeleted) return translate('Deleted message');
   if (message.type === 'text') {
     const isUnreadable = message.e2eeEncrypted && decrypted.state !== 'decrypting';
@@ -40,7 +40,7 @@ export function ReplyBar({ message: target }: { message: ChatMessage }) {
   // Edited or deleted while somebody answers it.
   const message = useLoadedMessage(target.dialogId, target.id) ?? target;
   const { dialogId, id, type, senderId, sender } = withProvenSender(message);
-  const preview = previewOf(message, useDecryptedMessage(message));
+  const preview = replyTargetPreviewText(message, useDecryptedMessage(message));
   return (
     <div className="target-bar">
       <ReplyIcon size={18} />
