@@ -199,11 +199,12 @@ test('what waits in another tab goes first, also when this one has not heard of 
   await expect.poll(delivered).toEqual(['first', 'second']);
 });
 
-test('what a tab has stored in its last moment leaves from another one', async () => {
-  await device.connect();
-  expect(await queued()).toEqual([]);
-  const runOut = patienceTimers();
+/** Writes in a tab that is closed as soon as its message is stored. */
+async function writeLastWords(): Promise<void> {
   const other = await openTab();
+  // Its clock is ahead, and set right before long.
+  const { now } = other.window.Date;
+  other.window.Date.now = () => now() + 3_600_000;
   const { prototype } = other.window.IDBTransaction;
   const { commit } = prototype;
   prototype.commit = function () {
@@ -212,6 +213,13 @@ test('what a tab has stored in its last moment leaves from another one', async (
   };
   void other.queueText(channel, 'last words');
   await expect.poll(() => other.window.closed).toBe(true);
+}
+
+test('what a tab has stored in its last moment leaves from another one', async () => {
+  await device.connect();
+  expect(await queued()).toEqual([]);
+  const runOut = patienceTimers();
+  await writeLastWords();
   expect(await delivered()).toEqual([]);
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 12_000);
   await expect
@@ -221,6 +229,16 @@ test('what a tab has stored in its last moment leaves from another one', async (
     })
     .toEqual(['last words']);
 });
+
+test.each(['with', 'without'])(
+  '%s a connection, it shows there a moment after its tab was closed',
+  async (way) => {
+    if (way === 'with') await device.connect();
+    useMessageStore.getState().hydrateCache({ [channel]: emptyDialogEntry });
+    await writeLastWords();
+    await expect.poll(shown, { timeout: 3000 }).toEqual(['last words sending']);
+  },
+);
 
 test('what one tab cancels or delivers, no other tab sends again', async () => {
   const other = await openTab();

@@ -31,6 +31,8 @@ import { accountsWithRecords } from './outboxRecords';
 import { countMessageForZubi } from './zubiCounter';
 
 const PATIENCE = 12_000;
+/** A tab that stays open has stored and sent its message by then. */
+const MOMENT = 1500;
 const FIRST_PAUSE = 500;
 const LONGEST_PAUSE = 16_000;
 
@@ -335,10 +337,11 @@ export async function clearOtherOutboxes(userId: number): Promise<void> {
 /** What the other tabs leave to this one when they have changed the queue, which held `before` until then. */
 async function tidyAfterOtherTabs(userId: number, before: readonly OutboxItem[]): Promise<void> {
   if (!isSignedIn(userId)) return;
-  // The tab in which a message was written may have been closed before it could send it.
+  await reloadOutbox(userId).catch(() => undefined);
+  // The tab in which a message was written may have been closed before it could send it, and its clock ahead.
   await dispatchAll(
     userId,
-    (queued) => !hasLeft(queued) && Date.now() - queued.queuedAt >= PATIENCE,
+    (queued) => !hasLeft(queued) && Math.abs(Date.now() - queued.queuedAt) >= PATIENCE,
   );
   // What has been taken back there would wait here for ever.
   for (const { dialogId, tempId } of before) {
@@ -349,7 +352,7 @@ async function tidyAfterOtherTabs(userId: number, before: readonly OutboxItem[])
 
 /** Whoever closes the tab in which they wrote finds their words in this one. */
 async function showFromOtherTabs(userId: number): Promise<void> {
-  await ensureOutboxLoaded(userId);
+  await reloadOutbox(userId);
   if (!isSignedIn(userId)) return;
   const { byDialog, addOptimistic } = useMessageStore.getState();
   for (const { dialogId, optimistic } of queuedItems(userId)) {
@@ -360,8 +363,12 @@ async function showFromOtherTabs(userId: number): Promise<void> {
 }
 
 removeLegacyQueues();
+let showing: ReturnType<typeof setTimeout> | undefined;
 followOtherTabs((userId) => {
   setTimeout(tidyAfterOtherTabs, PATIENCE, userId, queuedItems(userId));
-  // With one, the server tells of them in a moment.
-  if (!isSocketConnected()) showFromOtherTabs(userId).catch(() => undefined);
+  const show = () => showFromOtherTabs(userId).catch(() => undefined);
+  // With a connection the server tells of them, but not of what a tab has stored in its last moment.
+  if (!isSocketConnected()) void show();
+  clearTimeout(showing);
+  showing = setTimeout(show, MOMENT);
 });
