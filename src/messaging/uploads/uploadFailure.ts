@@ -2,16 +2,23 @@ import { isApiError } from '@/api/errors';
 import { MediaPayloadError } from '@/crypto/protocol/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { CodedError } from '@/lib/codedError';
 import { isUnanswered, SendError } from '@/messaging/send/sendError';
+import { isAway } from '@/messaging/store/connectionStatusStore';
 import { toast } from '@/ui/overlays/toast';
 import type { UploadWatch } from './uploadRequest';
 
 /** Of gates on the way to a server that is not there, which is about to come back. */
 const lostStatuses = [0, 502, 503, 504];
 
+/** What encrypts is loaded with the first file. */
+const isCodeMissing = (error: unknown) =>
+  isAway() && !(error instanceof CodedError || error instanceof MediaPayloadError);
+
 /** Whether the file lacks nothing but a connection. */
 export const isLineLost = (error: unknown) =>
-  isUnanswered(error) || (isApiError(error) && lostStatuses.includes(error.status));
+  isUnanswered(error) ||
+  (isApiError(error) ? lostStatuses.includes(error.status) : isCodeMissing(error));
 
 const reasonByCode: Readonly<Record<string, string>> = {
   PROTECTION_UNAVAILABLE: text(

@@ -371,6 +371,24 @@ test('what the server refuses waits for its author, also on the next page', asyn
   await expect.poll(() => after.rows(target)).toMatchObject([{ _status: 'sent', operationId }]);
 });
 
+test('a file waits for what encrypts it, where the line breaks before that is loaded', async () => {
+  const target = await createDirect(ada, bea);
+  class LostWorker extends Worker {
+    constructor(url: string | URL, options?: WorkerOptions) {
+      const isSealing = String(url).includes('sealFile');
+      if (isSealing) disconnect();
+      super(isSealing ? '/gone.js' : url, options);
+    }
+  }
+  vi.stubGlobal('Worker', LostWorker);
+  expect(await send(target, 'one')).toBe(true);
+  expect(shown(target)).toEqual(['one sending']);
+  vi.unstubAllGlobals();
+  await connect();
+  await expect.poll(() => shown(target)).toEqual(['one sent']);
+  expect(notices).toEqual([]);
+});
+
 test('a line that breaks after the server has the file makes no second message', async () => {
   const target = await createDirect(ada, bea);
   const path = uploads(target);
