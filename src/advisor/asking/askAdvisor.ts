@@ -147,7 +147,7 @@ async function answer(
       const request = await sealQuestion(asked, material, history, tokenizer);
       allowed.throwIfAborted();
       typeQuestion('');
-      keepSentQuestion(chat.id, question);
+      keepSentQuestion(chat.id, question, signal);
       sentIn = chat.id;
       patchAsk({ sent: question });
       const growing = showGrowing(tokenizer, allowed);

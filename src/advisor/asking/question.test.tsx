@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '@/advisor/memory/liveFeature';
+import { activeSession } from '@/advisor/chats/chatStore';
 import { changeStoredChats } from '@/advisor/chats/storedChats';
 import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import ExecutiveAdvisor from '@/advisor/workspace/ExecutiveAdvisor';
@@ -15,7 +16,7 @@ import type { AdvisorStreamRequest } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { Board } from '@/contract/boards';
 import type { ReminderRecord } from '@/contract/reminders';
-import { toCurrentUser } from '@/contract/users';
+import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { removeGroupMember } from '@/messaging/api/groups';
 import { deleteMessageRest } from '@/messaging/api/messages';
 import { saveContact } from '@/messaging/api/people';
@@ -30,6 +31,7 @@ import {
   createTestDialog,
   createTestGroup,
 } from '@/testing/conversations';
+import { openOtherTab } from '@/testing/otherTab';
 import { actAs, registerPerson, registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { createReminder } from '@/tools/reminders/reminderService';
@@ -235,6 +237,25 @@ test('whoever leaves while the answer arrives finds the question in its chat, bu
   await stop.click();
   await expect.element(stop).not.toBeInTheDocument();
   await expect.element(field()).toHaveValue('');
+});
+
+test('a question that is being answered in one tab does not come back to the field in another', async () => {
+  const tab = openOtherTab();
+  const [device, { returnSentQuestion }, { keptWords }] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./typedQuestion')>('/src/advisor/asking/typedQuestion.ts'),
+    tab.load<typeof import('@/messaging/drafts/keptWords')>('/src/messaging/drafts/keptWords.ts'),
+  ]);
+  device.signIn(useAuthStore.getState().user as CurrentUser);
+  await show();
+  await setNextAnswer(['Once ', 'upon ', 'a time'], { pause: 1000 });
+  await ask('Tell me a story');
+  await expect.element(answers()).toHaveTextContent('Once');
+  await returnSentQuestion(activeSession()?.id ?? '');
+  expect(keptWords('advisor')).toBe('');
+  await expect.element(answers()).toHaveTextContent('Once upon a time');
+  await expect.element(field()).toHaveValue('');
+  tab.close();
 });
 
 test('consent taken back in mid-answer stops it, and nothing of it is kept', async () => {

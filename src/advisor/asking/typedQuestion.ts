@@ -19,9 +19,18 @@ export async function bringQuestion(question: string): Promise<void> {
   typeQuestion(typed === '' || typed === question ? question : `${question}\n${typed}`);
 }
 
-/** Whoever goes elsewhere while its answer arrives finds the question in the field when they come back to the chat. */
-export function keepSentQuestion(chatId: string, question: string): void {
+const lockOf = (chatId: string) => `osmire-advisor:${chatId}`;
+/** Until nobody waits any more for the answer to what was asked here. */
+let asking: Promise<unknown> = Promise.resolve();
+
+/**
+ * Whoever goes elsewhere while its answer arrives finds the question in the field when they come back to the chat. Until
+ * it has `ended`, other tabs leave it alone.
+ */
+export function keepSentQuestion(chatId: string, question: string, ended: AbortSignal): void {
   keepWords(sentIn(chatId), question);
+  const untilEnded = () => new Promise((resolve) => ended.addEventListener('abort', resolve));
+  asking = navigator.locks.request(lockOf(chatId), untilEnded);
 }
 
 /** It is answered, or its person has stopped it. */
@@ -29,10 +38,15 @@ export const dropSentQuestion = (chatId: string) => keepWords(sentIn(chatId), ''
 
 export async function returnSentQuestion(chatId: string): Promise<void> {
   await Promise.all([findKeptWords(FIELD), findKeptWords(sentIn(chatId))]);
-  const question = keptWords(sentIn(chatId));
-  if (question === '' || keptWords(FIELD) !== '' || useAskState.getState().isBusy) return;
-  dropSentQuestion(chatId);
-  typeQuestion(question);
+  if (useAskState.getState().isBusy) return;
+  await asking;
+  await navigator.locks.request(lockOf(chatId), { ifAvailable: true }, (lock) => {
+    const question = keptWords(sentIn(chatId));
+    if (lock === null || question === '' || keptWords(FIELD) !== '') return;
+    if (useAskState.getState().isBusy) return;
+    dropSentQuestion(chatId);
+    typeQuestion(question);
+  });
 }
 
 /** Leaves what somebody has typed since. */
