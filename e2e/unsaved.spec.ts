@@ -34,7 +34,11 @@ async function writeEverywhere(page: Page, name: string): Promise<Written> {
   for (const field of await fields.all()) {
     const isForWords = await field.evaluate(
       (element: HTMLInputElement) =>
-        !element.readOnly && !element.disabled && element.enterKeyHint !== 'search',
+        !element.readOnly &&
+        !element.disabled &&
+        element.enterKeyHint !== 'search' &&
+        // Finds people as well, and adds the one who was found.
+        element.closest('.members-add') === null,
     );
     if (!isForWords) continue;
     const old = await field.inputValue();
