@@ -29,7 +29,11 @@ let asking: Promise<unknown> = Promise.resolve();
  */
 export function keepSentQuestion(chatId: string, question: string, ended: AbortSignal): void {
   keepWords(sentIn(chatId), question);
-  const untilEnded = () => new Promise((resolve) => ended.addEventListener('abort', resolve));
+  const untilEnded = () =>
+    new Promise<void>((resolve) => {
+      if (ended.aborted) resolve();
+      else ended.addEventListener('abort', () => resolve());
+    });
   asking = navigator.locks.request(lockOf(chatId), untilEnded);
 }
 
