@@ -144,6 +144,8 @@ export class Sailor {
       // On a busy machine a press may have arrived though nobody was told in time.
       if (isPressed && !(await field.inputValue()).includes(message.mark)) return;
       await field.fill(message.text, { timeout: 2000 });
+      // The edit may have taken the field, and the words with it.
+      await expect(field).toHaveValue(message.text, { timeout: 2000 });
       isPressed = true;
       // Given up between its keys, it would leave Control held down, and links would open in tabs of their own.
       await field.press('Control+Enter');
