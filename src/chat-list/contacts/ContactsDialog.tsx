@@ -155,7 +155,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
           </div>
         )}
         {hasFoundNobody && <NoResults query={search.query} />}
-        <div className="-mx-2.5 max-h-[48dvh] overflow-y-auto">{savedContacts()}</div>
+        <div className="-mx-2.5 -mb-5 max-h-[48dvh] overflow-y-auto pb-5">{savedContacts()}</div>
       </div>
     </Modal>
   );

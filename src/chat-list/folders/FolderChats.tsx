@@ -14,7 +14,7 @@ export function FolderChats({ folder }: { folder: ChatFolder }) {
   }
   const inFolder = new Set(folder.dialogIds);
   return (
-    <div className="max-h-[55dvh] overflow-y-auto *:[content-visibility:auto] *:[contain-intrinsic-block-size:56px]">
+    <div className="-mb-5 max-h-[55dvh] overflow-y-auto pb-5 *:[content-visibility:auto] *:[contain-intrinsic-block-size:56px]">
       {dialogs.map((dialog) => (
         <CheckRow
           key={dialog.dialogId}

@@ -87,7 +87,7 @@ function ConversationPicker({ open, items, onClose }: ForwardDialogProps) {
         value={query}
         onChange={(event) => setQuery(event.target.value)}
       />
-      <div className="-mx-2 mt-2 h-80 max-h-[50vh] overflow-y-auto">
+      <div className="-mx-2 mt-2 -mb-5 h-80 max-h-[50vh] overflow-y-auto pb-5">
         {found.length === 0 && <EmptyState title={translate('No chats found')} />}
         {found.map(({ dialog, name }) => (
           <button
