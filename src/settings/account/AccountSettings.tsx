@@ -80,9 +80,9 @@ export function AccountSettings() {
             @{username}
           </bdi>
         </SettingsRow>
-        {info && (
+        {!infoRead.isError && (
           <SettingsRow label={translate('Member since')}>
-            <span className="text-muted">{formatBeginning(info.createdAt)}</span>
+            <span className="text-muted">{info && formatBeginning(info.createdAt)}</span>
           </SettingsRow>
         )}
         <SettingsRow
@@ -115,7 +115,10 @@ export function AccountSettings() {
             />
           </dl>
         ) : (
-          <Awaited {...infoRead} />
+          // As tall as the tiles, or all below would jump when they come.
+          <div className="grid min-h-[6.3125rem] content-center">
+            <Awaited {...infoRead} />
+          </div>
         )}
       </SettingsSection>
       <DataExport />
