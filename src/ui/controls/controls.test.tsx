@@ -67,6 +67,33 @@ test('a password is shown on request, without a stop on the way to the next fiel
   await expect.element(page.getByRole('button', { name: 'Next' })).toHaveFocus();
 });
 
+test('in a list that scrolls, a name of one long word leaves room for the button beside it, which shows its whole outline', async () => {
+  const names = ['a', 'b', 'c', 'd'].map((letter) => letter.repeat(60));
+  const screen = await render(
+    <ul style={{ inlineSize: 240, blockSize: 200, padding: 4, overflow: 'hidden auto' }}>
+      {names.map((name) => (
+        <li key={name} style={{ display: 'flex' }}>
+          <button type="button" className="list-row">
+            <span>{name}</span>
+          </button>
+          <Button>More</Button>
+        </li>
+      ))}
+    </ul>,
+  );
+  const list = (screen.container.firstElementChild as HTMLElement).getBoundingClientRect();
+  for (const more of page.getByRole('button', { name: 'More' }).elements()) {
+    await userEvent.tab();
+    await userEvent.tab();
+    expect(more).toHaveFocus();
+    const { right, bottom } = more.getBoundingClientRect();
+    const { outlineWidth, outlineOffset } = getComputedStyle(more);
+    const outline = Number.parseFloat(outlineWidth) + Number.parseFloat(outlineOffset);
+    expect(right + outline).toBeLessThanOrEqual(list.right);
+    expect(bottom + outline).toBeLessThanOrEqual(list.bottom);
+  }
+});
+
 test('a busy button keeps its width and cannot be pressed', async () => {
   const screen = await render(<Button>Create account</Button>);
   const { offsetWidth } = screen.container.firstElementChild as HTMLElement;
