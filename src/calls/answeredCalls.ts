@@ -2,7 +2,7 @@ import { listedDialog } from '@/api/listedDialog';
 import { onServerEvents } from '@/api/serverEvents';
 import type { ChatMessage } from '@/contract/messages';
 import { isTakenCall } from '@/messaging/dialogs/callEvent';
-import { reportRead } from '@/messaging/dialogs/dialogNews';
+import { reportRead } from '@/messaging/dialogs/reportRead';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
 import { useCallStore } from './callStore';

@@ -1,5 +1,6 @@
 import { onServerEvents } from '@/api/serverEvents';
 import { isPositiveId } from '@/lib/ids';
+import { reportReadMeanwhile } from './dialogs/reportRead';
 import { learnOwnMessages } from './send/overtakenKeys';
 import { forgetConversation } from './store/forgetMessages';
 import { whenCaughtUp } from './sync/catchUpSync';
@@ -13,6 +14,8 @@ learnOwnMessages(whenCaughtUp);
 onServerEvents(messageEvents);
 onServerEvents(dialogEvents);
 onServerEvents(presenceEvents);
+// Where that fails, the next connection tries again.
+onServerEvents({ connect: () => void reportReadMeanwhile().catch(() => undefined) });
 onJournal('member.purged', purgeMember);
 onJournal('dialog.deleted', async (userId, { dialogId }) => {
   if (isPositiveId(dialogId)) await forgetConversation(userId, dialogId);

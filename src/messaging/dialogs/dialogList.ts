@@ -87,6 +87,20 @@ export function markDialogRead<List extends DialogSummary[] | undefined>(
   return replaceRow(list, shown, { ...shown, unreadCount: 0, _events: events });
 }
 
+/**
+ * Whether the last message is unread though nothing is counted. A device that was away reads the list first, and hears
+ * only then that an earlier message was read elsewhere.
+ */
+export function isMissingInCount(
+  shown: DialogSummary | undefined,
+  message: ChatMessage,
+  me: number,
+): boolean {
+  const isLast = shown?.lastMessage?._id === message.id;
+  const isUnread = message.senderId !== me && !message.isRead && !isTakenCall(message);
+  return isLast && isUnread && shown.unreadCount === 0;
+}
+
 /** What this device knows of the messages of a conversation, oldest first. */
 export interface KnownMessages {
   items: readonly ChatMessage[];

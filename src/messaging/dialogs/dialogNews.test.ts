@@ -7,9 +7,10 @@ import { createTestDialog } from '@/testing/conversations';
 import { deliver, reactionTo, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { applyMessageToDialogList } from './dialogList';
-import { reportRead, showInDialogList } from './dialogNews';
+import { showInDialogList, showReadInDialogList } from './dialogNews';
 import { dialogsQuery } from './dialogsQuery';
 import { hideListedEvent } from './fetchLatestMessage';
+import { reportRead } from './reportRead';
 
 let ada: Person;
 let bea: Person;
@@ -88,6 +89,15 @@ test('after a start, reactions of the meantime do not stand in for what was said
   expect(rows()).toContainEqual([talk, 1, hello.id]);
   await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
   expect(rows()).toContainEqual([talk, 1, hello.id]);
+});
+
+test('what is read on another device while the list still opens it does not count as unread', async () => {
+  await queryClient.fetchQuery(dialogsQuery());
+  const hello = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'Hello'));
+  showInDialogList(hello);
+  showReadInDialogList(talk);
+  await expect.poll(() => rows()?.find(([id]) => id === talk)?.[2]).toBe(hello.id);
+  await expect.poll(rows).toContainEqual([talk, 0, hello.id]);
 });
 
 test('what is read in the open conversation before the list has opened it does not count as unread', async () => {

@@ -1,7 +1,6 @@
 import { listedDialog } from '@/api/listedDialog';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { getSocket } from '@/api/socket';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { settledWithin } from '@/lib/settledWithin';
@@ -17,6 +16,7 @@ import {
   applyMessageToDialogList,
   discountTakenCall,
   hideEventInDialogList,
+  isMissingInCount,
   markDialogRead,
 } from './dialogList';
 import { knownMessagesOf, noteEvent } from './knownLastMessages';
@@ -35,6 +35,7 @@ function showMessage(message: ChatMessage, me: number): void {
   changeList((dialogs) =>
     discountTakenCall(applyMessageToDialogList(dialogs, message, me), message, me),
   );
+  if (isMissingInCount(listedDialog(message.dialogId), message, me)) refreshDialogList();
 }
 
 export function hideEvent(event: ChatMessage, me: number, wasShown = false): void {
@@ -50,7 +51,11 @@ export const mayBeEvent = (message: ChatMessage) =>
  * Whether the message shows nothing, such as a reaction. Only opening it tells; where that takes too long, `foundLate` runs
  * once it turns out to be one after all.
  */
-async function isEvent(message: ChatMessage, me: number, foundLate: () => void): Promise<boolean> {
+export async function isEvent(
+  message: ChatMessage,
+  me: number,
+  foundLate = () => {},
+): Promise<boolean> {
   let isHidden = false;
   let isAnswered = false;
   const areKeysInUse = noteKeysInUse();
@@ -121,13 +126,15 @@ export function showDeletionInDialogList(dialogId: number, messageId: number): v
   else refreshDialogListWhenQuiet();
 }
 
+/** After news of the server, or as this person reads here. */
 export function showReadInDialogList(dialogId: number): void {
+  const session = currentSession();
   withdrawNotifications(dialogId).catch(() => undefined);
-  changeList((dialogs) => markDialogRead(dialogs, dialogId));
-}
-
-/** Tells the server that everything in the conversation has been read; no receipt goes out. */
-export function reportRead(dialogId: number): void {
-  getSocket().emit('mark_read', { dialogId });
-  showReadInDialogList(dialogId);
+  const show = () => changeList((dialogs) => markDialogRead(dialogs, dialogId));
+  show();
+  if (!opening.has(dialogId)) return;
+  // What is still being opened was read with the rest, and would count as soon as it is open.
+  void arrivals.run(dialogId, async () => {
+    if (session?.ended.aborted === false) show();
+  });
 }

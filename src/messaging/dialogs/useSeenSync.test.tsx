@@ -16,6 +16,7 @@ test('what people see is reported once, and only while they look', async () => {
   device.signIn(user);
   const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   const emit = vi.spyOn(getSocket(), 'emit').mockReturnValue(getSocket());
+  getSocket().connected = true;
   const message = (id: number, fields?: Partial<ChatMessage>) =>
     testMessage({ id, senderId: user.id + 1, ...fields });
   const messages = [

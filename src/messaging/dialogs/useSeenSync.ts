@@ -6,7 +6,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { isPageCovered, usePageCovered } from '@/page/pageCover';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
-import { reportRead } from './dialogNews';
+import { reportRead } from './reportRead';
 
 /** Tells the server what the user sees, as long as the window has the focus and nothing lies over the app. */
 export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]): void {

@@ -48,6 +48,7 @@ test.each([
   ['do not disturb', () => prefs.getState().setDnd(1), nothing, undefined, 0],
   ['on screen', () => history.replaceState(null, '', '/chat/7'), nothing, undefined, 1],
   ['opened meanwhile', nothing, () => history.replaceState(null, '', '/chat/7'), undefined, 1],
+  ['read on another device meanwhile', nothing, () => showReadInDialogList(7), undefined, 1],
   ['muted meanwhile', nothing, () => prefs.getState().toggleMute(7), undefined, 1],
   [
     'previews off meanwhile',

@@ -9,7 +9,7 @@ import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
-import { showSystemNotification } from './systemNotifications';
+import { showSystemNotification, watchReading } from './systemNotifications';
 import { isFirstToTell, isSeenElsewhere } from './visiblePages';
 
 const isOpen = (dialogId: number) => openedDialogId() === dialogId && !isPageCovered();
@@ -31,6 +31,7 @@ export async function notifyIncomingMessage(message: ChatMessage): Promise<void>
   const { dialogId } = message;
   if (!canNotify(dialogId)) return;
   const session = currentSession();
+  const isRead = watchReading(dialogId);
   if (document.visibilityState !== 'visible') {
     if ((await isSeenElsewhere()) || !(await isFirstToTell(message.id))) return;
   }
@@ -38,8 +39,8 @@ export async function notifyIncomingMessage(message: ChatMessage): Promise<void>
   if (isOnScreen(dialogId)) return;
   const showsPreviews = () => useChatPrefsStore.getState().notifPreviews;
   const preview = showsPreviews() ? await messagePreviewText(message) : '';
-  // Decrypting takes a moment, in which people go elsewhere or want to be left alone.
-  const isUnwanted = session === null || session.ended.aborted || isOnScreen(dialogId);
+  // Decrypting takes a moment, in which people go elsewhere, read it on another device or want to be left alone.
+  const isUnwanted = session === null || session.ended.aborted || isOnScreen(dialogId) || isRead();
   if (preview === null || isUnwanted || !canNotify(dialogId)) return;
   announce(message, showsPreviews() ? preview : translate('New message'));
 }

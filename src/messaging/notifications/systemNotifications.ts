@@ -4,6 +4,7 @@ import { safeStorage } from '@/lib/storage';
 import { pushRoute } from '@/page/backNavigation';
 import { uncoverPage } from '@/page/pageCover';
 import { currentSession } from '@/session/session';
+import { useMessageBannerStore } from './messageBannerStore';
 
 const SWITCHED_OFF = 'osmire.notifications.off';
 
@@ -25,6 +26,15 @@ interface SystemNotification {
 
 /** How to take back what this page has shown, by conversation. */
 const shown = new Map<number, () => void>();
+
+/** How often each conversation was read, here or on another device. */
+const readings = new Map<number, number>();
+
+/** Gives a function that tells whether the conversation has been read since. */
+export function watchReading(dialogId: number): () => boolean {
+  const before = readings.get(dialogId);
+  return () => readings.get(dialogId) !== before;
+}
 
 /** For this device alone; what the browser allows is another matter. */
 export function switchNotifications(on: boolean): void {
@@ -96,6 +106,9 @@ export function showSystemNotification(title: string, body: string, dialogId: nu
 
 /** What was read, here or on another device, is no news any more. */
 export async function withdrawNotifications(dialogId: number): Promise<void> {
+  readings.set(dialogId, (readings.get(dialogId) ?? 0) + 1);
+  const { current, dismiss } = useMessageBannerStore.getState();
+  if (current?.dialogId === dialogId) dismiss();
   shown.get(dialogId)?.();
   shown.delete(dialogId);
   if (!('serviceWorker' in navigator && 'Notification' in window)) return;

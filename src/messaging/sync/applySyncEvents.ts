@@ -18,6 +18,7 @@ import { noteMissedMessage } from '@/messaging/notifications/missedMessages';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveSettings } from '@/preferences/sync/keepInStep';
+import { whenAccountLeaves } from '@/session/accounts';
 import { useAuthStore } from '@/session/authStore';
 import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { currentSession, requireSession } from '@/session/session';
@@ -116,6 +117,20 @@ async function applyUserChange(userId: number, entityId: string | number): Promi
   refreshPerson(Number(entityId));
 }
 
+/** Journal entries that were taken over as they came, by their numbers. */
+const shownAtOnce = new Set<number>();
+whenAccountLeaves(() => shownAtOnce.clear());
+
+/**
+ * What was read elsewhere counts up to the moment at which the server tells of it. Behind other entries, it would also
+ * cover what has been written since.
+ */
+export function showReadAtOnce({ eventType, payload, sequence }: JournalEvent): void {
+  if (eventType !== 'dialog.read' || !isPositiveId(payload?.dialogId)) return;
+  shownAtOnce.add(sequence);
+  showReadInDialogList(payload.dialogId);
+}
+
 async function applySyncEvent(
   userId: number,
   event: JournalEvent,
@@ -132,7 +147,7 @@ async function applySyncEvent(
     const message = await applyMessageChange(userId, messageId, messages);
     if (isNew && message !== null) noteMissedMessage(message);
   } else if (event.eventType === 'dialog.read' && isPositiveId(payload?.dialogId)) {
-    showReadInDialogList(payload.dialogId);
+    if (!shownAtOnce.delete(event.sequence)) showReadInDialogList(payload.dialogId);
   } else if (event.eventType === 'folder.updated') {
     refreshQueries(queryKeys.folders);
   } else if (isPositiveId(payload?.dialogId)) {

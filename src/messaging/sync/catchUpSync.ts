@@ -12,7 +12,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { cachesRestored } from '@/messaging/store/persistedCaches';
 import { readSyncCursor } from '@/messaging/store/syncCursor';
 import { currentSession, requireSession, type Session } from '@/session/session';
-import { applySyncEvents } from './applySyncEvents';
+import { applySyncEvents, showReadAtOnce } from './applySyncEvents';
 import { applyLiveSyncEvent, drainSyncJournal, ensureSyncCursor } from './syncJournal';
 
 /** What is loaded may be older than a cursor that the server has just given. */
@@ -75,6 +75,7 @@ export async function whenCaughtUp(userId: number): Promise<void> {
 export function receiveSyncEvent(event: JournalEvent): void {
   const userId = currentSession()?.userId;
   if (userId === undefined) return;
+  showReadAtOnce(event);
   const applied = takeTurn(userId, () => applyLiveSyncEvent(userId, event, applySyncEvents));
   applied.catch(() => undefined);
 }

@@ -3,6 +3,7 @@ import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { Preferences } from '@/contract/preferences';
+import { onPageEvent } from '@/lib/pageEvents';
 import { preferencesQuery } from '@/preferences/preferencesApi';
 import { isFollowingOtherTab } from './otherTabs';
 
@@ -122,10 +123,17 @@ export function keepInStep(settings: SyncedSettings): () => void {
     if (!hasOwnChanges) takeOver(preferences);
   };
   receiving.add(takeNews);
+  // What waits for another try has a connection now.
+  const stopWaiting = onPageEvent('osmire:connected', () => {
+    if (timer === undefined) return;
+    clearTimeout(timer);
+    void pushNow();
+  });
 
   return () => {
     state = 'stopped';
     receiving.delete(takeNews);
+    stopWaiting();
     clearTimeout(timer);
     for (const unwatch of watching) unwatch();
   };

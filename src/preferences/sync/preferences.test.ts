@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useThemeStore } from '@/appearance/themeStore';
 import type { Preferences } from '@/contract/preferences';
 import { toCurrentUser } from '@/contract/users';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
@@ -170,6 +171,29 @@ test('a mute that could not reach the server is not undone by what the server ha
   vi.useRealTimers();
   await expect.poll(mutedThere).toEqual([3]);
   expect(mutedHere()).toEqual([3]);
+});
+
+test('a look that was chosen without a connection leaves with the next one, unless another device has chosen since', async () => {
+  stops.push(keepAppearance(userId));
+  await whenQuiet();
+  const path = '/api/user/preferences';
+  const chooseOffline = async (mode: 'amoled' | 'dark') => {
+    await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 503 } });
+    const before = requestLog.length;
+    theme.getState().setMode(mode);
+    await expect.poll(() => requestLog.length).toBeGreaterThan(before);
+    await whenQuiet();
+  };
+  const there = async () => (await getPreferences()).appearance?.mode;
+  await chooseOffline('amoled');
+  sendPageEvent('osmire:connected');
+  await expect.poll(there).toBe('amoled');
+
+  await chooseOffline('dark');
+  await updatePreferences({ appearance: { mode: 'light', updatedAt: Date.now() + 1000 } });
+  sendPageEvent('osmire:connected');
+  await expect.poll(() => theme.getState().mode).toBe('light');
+  expect(await there()).toBe('light');
 });
 
 test('what two devices mute, archive or release stays so on both', async () => {

@@ -3,8 +3,9 @@ import type { Preferences } from '@/contract/preferences';
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
 import { accountScopedKey } from '@/preferences/localState';
-import { updatePreferences } from '@/preferences/preferencesApi';
-import { keepInStep, type SyncedSettings } from './keepInStep';
+import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
+import { requireSession } from '@/session/session';
+import { asReceived, keepInStep, type SyncedSettings } from './keepInStep';
 
 /** Settings of which the latest change wins, on whatever device it was made. */
 interface StampedSettings extends Pick<SyncedSettings, 'watch'> {
@@ -37,8 +38,16 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
     },
     noteChange: () => void keepStamp(nextStamp()),
     push: async () => {
-      // The time of the last change, not of this push: tried again, it would undo what another device has changed since.
+      // The time of the last change, not of this push: made without a connection, it may be older than what another
+      // device has changed since.
+      const there = await getPreferences();
+      requireSession(userId);
       const stamp = ownStamp();
+      if (stampOf(there) > stamp) {
+        asReceived(() => apply(there));
+        keepStamp(stampOf(there));
+        return;
+      }
       const stored = stampOf(await updatePreferences(snapshot(stamp)));
       if (isPositiveId(stored) && ownStamp() === stamp) keepStamp(stored);
     },

@@ -1,0 +1,57 @@
+import { listedDialog } from '@/api/listedDialog';
+import { getSocket, isSocketConnected } from '@/api/socket';
+import type { ChatMessage } from '@/contract/messages';
+import { timeOf } from '@/lib/timeOf';
+import { getMessages } from '@/messaging/api/messages';
+import { whenAccountLeaves } from '@/session/accounts';
+import { currentSession, type Session } from '@/session/session';
+import { isEvent, mayBeEvent, showReadInDialogList } from './dialogNews';
+import { knownMessagesOf } from './knownLastMessages';
+
+/** What was read without a connection: conversations, with the time of the newest message that was here then. */
+const unsaid = new Map<number, number>();
+whenAccountLeaves(() => unsaid.clear());
+
+/** By the server's clock, which no message has that is still on its way there. */
+function newestTime(dialogId: number): number {
+  const last = listedDialog(dialogId)?.lastMessage;
+  const stored = knownMessagesOf(dialogId).items.findLast(({ id }) => id > 0);
+  const listed = (last?._id ?? 1) > 0 ? last : null;
+  return Math.max(timeOf(listed?.createdAt), timeOf(stored?.createdAt));
+}
+
+/** Tells the server that everything in the conversation has been read; no receipt goes out. */
+export function reportRead(dialogId: number): void {
+  if (isSocketConnected()) getSocket().emit('mark_read', { dialogId });
+  else unsaid.set(dialogId, newestTime(dialogId));
+  showReadInDialogList(dialogId);
+}
+
+const MOST_MISSED = 30;
+
+/** Whether something has been written since that nobody has read on any device. */
+async function hasNews(dialogId: number, since: number, session: Session): Promise<boolean> {
+  const { userId: me, ended } = session;
+  const { messages } = await getMessages(dialogId, { limit: MOST_MISSED }, ended);
+  const isNew = ({ senderId, isRead, isDeleted, createdAt }: ChatMessage) =>
+    senderId !== me && !isRead && !isDeleted && timeOf(createdAt) > since;
+  for (const message of messages.filter(isNew)) {
+    if (!mayBeEvent(message) || !(await isEvent(message, me))) return true;
+  }
+  return false;
+}
+
+/**
+ * For a new connection. The server takes all that it has by now for read: said as late as this, it would hide on every
+ * device what has come while this one was away.
+ */
+export async function reportReadMeanwhile(): Promise<void> {
+  const session = currentSession();
+  if (session === null) return;
+  for (const [dialogId, since] of [...unsaid]) {
+    const isUnread = await hasNews(dialogId, since, session);
+    if (session.ended.aborted || !isSocketConnected()) return;
+    if (unsaid.get(dialogId) === since) unsaid.delete(dialogId);
+    if (!isUnread) reportRead(dialogId);
+  }
+}
