@@ -1,4 +1,4 @@
-import { hashKey, type QueryKey } from '@tanstack/react-query';
+import { hashKey, type Query, type QueryKey } from '@tanstack/react-query';
 import { type ApiErrorCode, isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import type { Single, SingleKey } from '@/api/queryKeys';
@@ -88,4 +88,16 @@ export function reloadFailedQueries(...reasons: readonly ApiErrorCode[]): void {
     predicate: ({ state: { error, fetchStatus } }) =>
       fetchStatus === 'idle' && isApiError(error) && reasons.includes(error.code),
   });
+}
+
+/**
+ * Of some things, such as reminders and boards, the server tells no news: they are read from time to time, but not by a
+ * page that nobody sees or that has no connection. Whoever comes back need not wait for the next time.
+ */
+export function readPolledQueries(): void {
+  const isPolled = (query: Query) =>
+    query.observers.some(({ options: { refetchInterval: interval } }) =>
+      typeof interval === 'function' ? interval(query) : interval,
+    );
+  void queryClient.refetchQueries({ type: 'active', fetchStatus: 'idle', predicate: isPolled });
 }

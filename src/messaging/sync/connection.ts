@@ -1,4 +1,5 @@
 import { connectSocket, getSocket, isSocketConnected, reconnectSocket } from '@/api/socket';
+import { readPolledQueries } from '@/messaging/api/refreshQueries';
 import {
   type ConnectionStatus,
   useConnectionStatusStore,
@@ -56,7 +57,9 @@ export function keepConnected(signal: AbortSignal): void {
   }
   window.addEventListener('offline', refreshConnectionStatus, { signal });
   const onReturn = () => {
-    if (document.visibilityState === 'visible') tryReconnect();
+    if (document.visibilityState !== 'visible') return;
+    tryReconnect();
+    readPolledQueries();
   };
   document.addEventListener('visibilitychange', onReturn, { signal });
   tryReconnect();

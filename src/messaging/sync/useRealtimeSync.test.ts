@@ -75,6 +75,22 @@ const shown = (dialogId: number) =>
 const onServer = async (dialogId: number) =>
   (await getMessages(dialogId, { limit: 500 })).messages.map(visible);
 
+test('whoever comes back reads at once what the server tells no news of', async () => {
+  const reads = { polled: 0, told: 0 };
+  const watch = (name: keyof typeof reads, refetchInterval: number | false) => {
+    const queryFn = () => ++reads[name];
+    const observer = new QueryObserver(queryClient, { queryKey: [name], queryFn, refetchInterval });
+    return observer.subscribe(() => undefined);
+  };
+  const leaves = [watch('polled', 600_000), watch('told', false)];
+  await expect.poll(() => reads).toEqual({ polled: 1, told: 1 });
+  getSocket().disconnect().connect();
+  await expect.poll(() => reads).toEqual({ polled: 2, told: 1 });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => reads).toEqual({ polled: 3, told: 1 });
+  for (const leave of leaves) leave();
+});
+
 test(`whatever gets lost on the way, the page ends with what the server has (VITE_SEED=${seed})`, {
   timeout: 120_000,
 }, async () => {

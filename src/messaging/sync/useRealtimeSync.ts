@@ -7,7 +7,7 @@ import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
 import { onPageEvent, sendPageEvent } from '@/lib/pageEvents';
 import { dialogListChanged } from '@/messaging/api/dialogChanged';
-import { reloadFailedQueries } from '@/messaging/api/refreshQueries';
+import { readPolledQueries, reloadFailedQueries } from '@/messaging/api/refreshQueries';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { flushOutbox } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
@@ -39,6 +39,7 @@ export function followServer(signal: AbortSignal): void {
     if (wasConnected || !isListNew()) {
       void dialogListChanged();
     }
+    if (wasConnected) readPolledQueries();
     wasConnected = true;
     reloadFailedQueries('OFFLINE', 'SERVER', 'RATE_LIMITED');
     sendPageEvent('osmire:connected');
