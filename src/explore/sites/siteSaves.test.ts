@@ -29,10 +29,12 @@ test('the last list wins, however long an older one is on its way', async () => 
   expect(await atServer()).toBe('');
 });
 
-test('a device without sites takes those of the server, unless it has cleared them itself', async () => {
-  await apiPut(path, { referenceSites: ['a.example'] });
-  await visit();
-  expect(here()).toBe('a.example');
+test('a device takes the sites that another one has chosen, unless it has changed them since', async () => {
+  for (const referenceSites of [['a.example', 'b.example'], ['a.example']]) {
+    await apiPut(path, { referenceSites });
+    await visit();
+    expect(here()).toBe(referenceSites.join());
+  }
 
   await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 503 } });
   changeReferenceSites(me, []);
