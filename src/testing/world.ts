@@ -21,6 +21,8 @@ interface ControlAnswer {
   code?: string | null;
   token?: string;
   bundles?: PrekeyBundle[];
+  /** Whether a fault has not struck as often as it was meant to. */
+  areFaultsWaiting: boolean;
 }
 
 interface ControlRequest {

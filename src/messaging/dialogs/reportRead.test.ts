@@ -49,6 +49,19 @@ test('what was read without a connection is told with the next one, unless somet
   device.disconnect();
 });
 
+test('what was said into a dead connection is said again with the next one', async () => {
+  await device.connect();
+  await say('one');
+  await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
+  await controlServer({ fault: { path: 'socket:mark_read', times: 1, kind: 'refuse' } });
+  reportRead(channel);
+  await expect.poll(async () => (await controlServer({})).areFaultsWaiting).toBe(false);
+  expect(await unreadThere()).toBe(1);
+  await controlServer({ dropSockets: true });
+  await expect.poll(unreadThere).toBe(0);
+  device.disconnect();
+});
+
 test('a device that was away counts what came after the reading on another one', async () => {
   const laptop = await connectTestSocket(readerId);
   await say('one', 'two');

@@ -8,9 +8,14 @@ import { currentSession, type Session } from '@/session/session';
 import { isEvent, mayBeEvent, showReadInDialogList } from './dialogNews';
 import { knownMessagesOf } from './knownLastMessages';
 
-/** What was read without a connection: conversations, with the time of the newest message that was here then. */
-const unsaid = new Map<number, number>();
-whenAccountLeaves(() => unsaid.clear());
+/**
+ * What was read and the server has not confirmed: conversations, with the time of the newest message that was here then.
+ * There may be no connection, or one that is dead already.
+ */
+const unconfirmed = new Map<number, number>();
+whenAccountLeaves(() => unconfirmed.clear());
+
+export const confirmRead = (dialogId: number) => unconfirmed.delete(dialogId);
 
 /** By the server's clock, which no message has that is still on its way there. */
 function newestTime(dialogId: number): number {
@@ -22,8 +27,11 @@ function newestTime(dialogId: number): number {
 
 /** Tells the server that everything in the conversation has been read; no receipt goes out. */
 export function reportRead(dialogId: number): void {
-  if (isSocketConnected()) getSocket().emit('mark_read', { dialogId });
-  else unsaid.set(dialogId, newestTime(dialogId));
+  const isConnected = isSocketConnected();
+  // The server is silent about what it had as read before.
+  const isNews = (listedDialog(dialogId)?.unreadCount ?? 0) > 0;
+  if (!isConnected || isNews) unconfirmed.set(dialogId, newestTime(dialogId));
+  if (isConnected) getSocket().emit('mark_read', { dialogId });
   showReadInDialogList(dialogId);
 }
 
@@ -48,10 +56,10 @@ async function hasNews(dialogId: number, since: number, session: Session): Promi
 export async function reportReadMeanwhile(): Promise<void> {
   const session = currentSession();
   if (session === null) return;
-  for (const [dialogId, since] of [...unsaid]) {
+  for (const [dialogId, since] of [...unconfirmed]) {
     const isUnread = await hasNews(dialogId, since, session);
     if (session.ended.aborted || !isSocketConnected()) return;
-    if (unsaid.get(dialogId) === since) unsaid.delete(dialogId);
+    if (unconfirmed.get(dialogId) === since) unconfirmed.delete(dialogId);
     if (!isUnread) reportRead(dialogId);
   }
 }

@@ -14,6 +14,7 @@ import { refreshOwnProfile, refreshPerson } from '@/messaging/api/personChanged'
 import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
+import { confirmRead } from '@/messaging/dialogs/reportRead';
 import { noteMissedMessage } from '@/messaging/notifications/missedMessages';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
@@ -128,7 +129,12 @@ whenAccountLeaves(() => shownAtOnce.clear());
 export function showReadAtOnce({ eventType, payload, sequence }: JournalEvent): void {
   if (eventType !== 'dialog.read' || !isPositiveId(payload?.dialogId)) return;
   shownAtOnce.add(sequence);
-  showReadInDialogList(payload.dialogId);
+  showReadElsewhere(payload.dialogId);
+}
+
+function showReadElsewhere(dialogId: number): void {
+  confirmRead(dialogId);
+  showReadInDialogList(dialogId);
 }
 
 async function applySyncEvent(
@@ -147,7 +153,7 @@ async function applySyncEvent(
     const message = await applyMessageChange(userId, messageId, messages);
     if (isNew && message !== null) noteMissedMessage(message);
   } else if (event.eventType === 'dialog.read' && isPositiveId(payload?.dialogId)) {
-    if (!shownAtOnce.delete(event.sequence)) showReadInDialogList(payload.dialogId);
+    if (!shownAtOnce.delete(event.sequence)) showReadElsewhere(payload.dialogId);
   } else if (event.eventType === 'folder.updated') {
     refreshQueries(queryKeys.folders);
   } else if (isPositiveId(payload?.dialogId)) {
