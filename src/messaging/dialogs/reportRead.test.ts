@@ -6,6 +6,8 @@ import { queryKeys } from '@/api/queryKeys';
 import { getSocket } from '@/api/socket';
 import type { JournalPage } from '@/contract/journal';
 import { getDialogs } from '@/messaging/api/dialogs';
+import { getMessages } from '@/messaging/api/messages';
+import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { applySyncEvents } from '@/messaging/sync/applySyncEvents';
 import { addTestMessages, connectTestSocket, createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
@@ -59,6 +61,19 @@ test('what was said into a dead connection is said again with the next one', asy
   expect(await unreadThere()).toBe(1);
   await controlServer({ dropSockets: true });
   await expect.poll(unreadThere).toBe(0);
+  device.disconnect();
+});
+
+test('what another device reads is read here, in the conversation as in the list', async () => {
+  await say('one', 'two');
+  await device.connect();
+  await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
+  useMessageStore.getState().setInitial(channel, await getMessages(channel));
+  const laptop = await connectTestSocket(readerId);
+  laptop.emit('mark_read', { dialogId: channel });
+  await expect.poll(unreadHere).toBe(0);
+  expect(dialogEntry(channel).items.map(({ isRead }) => isRead)).toEqual([true, true]);
+  laptop.disconnect();
   device.disconnect();
 });
 

@@ -1,6 +1,7 @@
 import { hashKey } from '@tanstack/react-query';
 import { isApiError } from '@/api/errors';
 import { inTime } from '@/api/inTime';
+import { listedDialog } from '@/api/listedDialog';
 import { queryKeys } from '@/api/queryKeys';
 import type { JournalEvent } from '@/contract/journal';
 import type { ChatMessage } from '@/contract/messages';
@@ -17,6 +18,7 @@ import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { confirmRead } from '@/messaging/dialogs/reportRead';
 import { noteMissedMessage } from '@/messaging/notifications/missedMessages';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
+import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveSettings } from '@/preferences/sync/keepInStep';
 import { whenAccountLeaves } from '@/session/accounts';
@@ -126,10 +128,17 @@ whenAccountLeaves(() => shownAtOnce.clear());
  * What was read elsewhere counts up to the moment at which the server tells of it. Behind other entries, it would also
  * cover what has been written since.
  */
-export function showReadAtOnce({ eventType, payload, sequence }: JournalEvent): void {
+export function showReadAtOnce(userId: number, event: JournalEvent): void {
+  const { eventType, payload, sequence } = event;
   if (eventType !== 'dialog.read' || !isPositiveId(payload?.dialogId)) return;
+  const { dialogId } = payload;
+  // A page that has only begun reads its list from the device first.
+  if (listedDialog(dialogId) === undefined) return;
   shownAtOnce.add(sequence);
-  showReadElsewhere(payload.dialogId);
+  // Whoever opens the conversation next finds no line above what they have read.
+  const fromOthers = dialogEntry(dialogId).items.filter(({ senderId }) => senderId !== userId);
+  useMessageStore.getState().markRead(dialogId, new Set(fromOthers.map(({ id }) => id)));
+  showReadElsewhere(dialogId);
 }
 
 function showReadElsewhere(dialogId: number): void {

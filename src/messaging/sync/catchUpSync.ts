@@ -75,7 +75,7 @@ export async function whenCaughtUp(userId: number): Promise<void> {
 export function receiveSyncEvent(event: JournalEvent): void {
   const userId = currentSession()?.userId;
   if (userId === undefined) return;
-  showReadAtOnce(event);
+  showReadAtOnce(userId, event);
   const applied = takeTurn(userId, () => applyLiveSyncEvent(userId, event, applySyncEvents));
   applied.catch(() => undefined);
 }
