@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import type { Fault } from '../server/faults.ts';
 import { type Device, expect } from './device.ts';
 
@@ -16,6 +17,15 @@ interface LoggedMessage {
   /** What was asked for last and has not been confirmed. */
   unfinished: 'edit' | 'deletion' | null;
   isDeleted: boolean;
+}
+
+/**
+ * A press that is given up between its two halves leaves the key held down: the next one would count as a repetition,
+ * and links would open in tabs of their own.
+ */
+async function press(field: Locator, key: string, timeout: number): Promise<void> {
+  await field.focus({ timeout });
+  await field.page().keyboard.press(key);
 }
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -125,7 +135,7 @@ export class Sailor {
     const field = this.device.field('Message');
     const edited = this.device.field('Edit message');
     await expect(async () => {
-      if (await edited.isVisible()) await edited.press('Escape', { timeout: 1000 });
+      if (await edited.isVisible()) await press(edited, 'Escape', 1000);
       // Where the edit was saved at that moment, the key has left the conversation.
       else if (!(await field.isVisible())) await this.device.open(this.port.title);
       await expect(field).toBeVisible({ timeout: 500 });
@@ -147,8 +157,7 @@ export class Sailor {
       // The edit may have taken the field, and the words with it.
       await expect(field).toHaveValue(message.text, { timeout: 2000 });
       isPressed = true;
-      // Given up between its keys, it would leave Control held down, and links would open in tabs of their own.
-      await field.press('Control+Enter');
+      await press(field, 'Control+Enter', 2000);
     }).toPass();
     return async () => {
       const unsent = await device.app.unsentText(message.dialogId);
@@ -215,7 +224,7 @@ export class Sailor {
       await expect(async () => {
         // A message that leaves takes the menu along, or the key that should have opened it.
         if (await menu.isHidden()) await this.device.openMenu();
-        await menu.press('Escape', { timeout: 5000 });
+        await press(menu, 'Escape', 5000);
       }).toPass();
       await expect(menu).toBeHidden();
     }
