@@ -70,7 +70,7 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
           const name = nameOfPerson(viewer.id, viewer);
           return (
             <li key={viewer.id}>
-              <Avatar src={viewer.avatarUrl} name={name} size={38} />
+              <Avatar src={viewer.avatarUrl} name={name} size={38} isNamedBeside />
               <span>
                 <b>
                   <bdi>{name}</bdi>

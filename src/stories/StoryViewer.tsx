@@ -119,7 +119,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
             ))}
           </div>
           <div className="story-who">
-            <Avatar src={group.avatarUrl} name={author} size={38} />
+            <Avatar src={group.avatarUrl} name={author} size={38} isNamedBeside />
             <span>
               <b dir="auto">{isOwn ? translate('Your story') : author}</b>
               <small>{formatClockTime(story.createdAt)}</small>

@@ -63,7 +63,7 @@ interface ContactRowProps {
 export function ContactRow({ contact, isBusy, isRenamed, ...on }: ContactRowProps) {
   useLanguage();
   const { username, alias, avatarUrl, platformRole } = contact;
-  const picture = <Avatar src={avatarUrl} name={alias || username} size={40} />;
+  const picture = <Avatar src={avatarUrl} name={alias || username} size={40} isNamedBeside />;
   return (
     <li className="contact-row">
       {isRenamed ? (
@@ -90,11 +90,17 @@ export function ContactRow({ contact, isBusy, isRenamed, ...on }: ContactRowProp
             </span>
           </ResultRow>
           <span className="ms-auto flex">
-            <IconButton label={translate('Message')} disabled={isBusy} onClick={on.onMessage}>
+            <IconButton
+              label={translate('Message')}
+              aria-description={alias || username}
+              disabled={isBusy}
+              onClick={on.onMessage}
+            >
               <ChatIcon />
             </IconButton>
             <IconButton
               label={translate('Rename')}
+              aria-description={alias || username}
               disabled={isBusy}
               onClick={() => on.onRename(true)}
             >
@@ -102,6 +108,7 @@ export function ContactRow({ contact, isBusy, isRenamed, ...on }: ContactRowProp
             </IconButton>
             <IconButton
               label={translate('Remove')}
+              aria-description={alias || username}
               variant="danger"
               disabled={isBusy}
               onClick={on.onRemove}

@@ -61,7 +61,7 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
         <ul className="flex flex-wrap gap-1.5">
           {members.map((member) => (
             <li key={member.id} className="member-chip">
-              <Avatar src={member.avatar_url} name={nameOfHit(member)} size={20} />
+              <Avatar src={member.avatar_url} name={nameOfHit(member)} size={20} isNamedBeside />
               <bdi className="truncate">{nameOfHit(member)}</bdi>
               <IconButton
                 label={translate('Remove')}

@@ -182,6 +182,7 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
     <>
       <RowMenuButton
         label={translate('Conversation actions')}
+        aria-description={getDialogDisplayInfo(dialog).name}
         items={items}
         isReachable={isReachable}
         toggleRef={toggleRef}

@@ -5,6 +5,8 @@ import { useHoldRows } from './heldRows';
 
 interface RowMenuButtonProps extends Pick<DropdownMenuProps, 'items'> {
   label: string;
+  /** Tells the dots of one row from those of the others. */
+  'aria-description'?: string;
   disabled?: boolean;
   /** Whether Tab stops here. */
   isReachable: boolean;
@@ -18,6 +20,7 @@ function TriggerButton({
   disabled,
   isReachable,
   toggleRef,
+  ...description
 }: Omit<RowMenuButtonProps, 'items'> & { menu: MenuTrigger }) {
   useHoldRows(open);
   useLayoutEffect(() => {
@@ -26,6 +29,7 @@ function TriggerButton({
   return (
     <button
       {...triggerProps}
+      {...description}
       ref={ref}
       type="button"
       className="row-more"

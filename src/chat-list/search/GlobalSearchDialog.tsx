@@ -103,7 +103,7 @@ function ConversationHit({ hit, ...row }: HitProps<DialogSearchHit>) {
       {...row}
       picture={
         participant ? (
-          <Avatar src={participant.avatarUrl} name={name} size={36} />
+          <Avatar src={participant.avatarUrl} name={name} size={36} isNamedBeside />
         ) : (
           <TypeTile type={type} />
         )
@@ -150,7 +150,11 @@ function RoomHit({ hit, ...row }: HitProps<PublicRoomHit>) {
     <ResultRow
       {...row}
       picture={
-        avatarUrl ? <Avatar src={avatarUrl} name={title} size={36} /> : <TypeTile type={type} />
+        avatarUrl ? (
+          <Avatar src={avatarUrl} name={title} size={36} isNamedBeside />
+        ) : (
+          <TypeTile type={type} />
+        )
       }
       name={title}
       end={<Badge className="join-badge">{joinLabel(hit)}</Badge>}

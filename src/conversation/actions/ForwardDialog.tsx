@@ -98,7 +98,7 @@ function ConversationPicker({ open, items, onClose }: ForwardDialogProps) {
             aria-busy={busyId === dialog.dialogId}
             onClick={() => forwardTo(dialog, name)}
           >
-            <DialogAvatar dialog={dialog} size={36} aria-hidden />
+            <DialogAvatar dialog={dialog} size={36} />
             <bdi className="grow truncate">{name}</bdi>
             {busyId === dialog.dialogId && <Spinner size={18} />}
           </button>

@@ -61,6 +61,7 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
         size={42}
         showPresence={isWithPerson}
         online={isOnline}
+        isNamedBeside
       />
       <span className="conversation-name">
         <span className="flex items-center gap-1">

@@ -495,6 +495,19 @@ test('the list is one stop of the Tab key, with arrow keys inside', async () => 
   await userEvent.keyboard('{Escape}');
 });
 
+test('who hears messages instead of seeing them is told what each answers, and what became of it', async () => {
+  const dialogId = await createTestChannel([ada.userId, bea.userId]);
+  const [asked] = await addTestMessages(dialogId, bea.userId, ['Who has the rope?']);
+  await addTestMessages(dialogId, ada.userId, [{ content: 'Me', replyToId: asked }]);
+  await open(dialogId);
+  const answer = row(/^You, Me/);
+  await expect
+    .element(answer)
+    .toHaveAccessibleDescription(/^Reply to .+: Who has the rope\? Sent$/);
+  await userEvent.dblClick(answer);
+  await expect.element(answer).toHaveAccessibleDescription(/ Sent ❤️ 1$/);
+});
+
 test('a message is pulled to the left to answer it, and far enough', async () => {
   const dialogId = await createTalk(1);
   await open(dialogId);
@@ -729,7 +742,7 @@ test('a channel or group calls contacts by the chosen name, also those to whom o
   ]);
   await open(dialogId);
   await expect.element(row(/^My sister, The lamp/)).toBeVisible();
-  const quote = row(/Turn it off/).getByRole('button', { name: /^My sister/ });
+  const quote = row(/Turn it off/).getByRole('button', { name: /^Reply to My sister/ });
   await expect.element(quote).toBeVisible();
   await expect.element(row(/The rope/)).toHaveTextContent('Forwarded from My sister');
 });

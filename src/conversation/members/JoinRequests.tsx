@@ -81,7 +81,7 @@ export function JoinRequests({ dialogId, unsigned = [] }: JoinRequestsProps) {
           const isOpen = reviewed?.id === id || requests.some((request) => request.id === id);
           return (
             <li key={id} className="join-request">
-              <Avatar src={avatarUrl} name={name} size={38} />
+              <Avatar src={avatarUrl} name={name} size={38} isNamedBeside />
               <ResultText name={name}>
                 <span className="result-detail">
                   <Handle name={username} />

@@ -45,7 +45,7 @@ export const MemberRow = memo(({ dialogId, member, me }: MemberRowProps) => {
   const items = memberMenu(dialogId, member, actionsOn(me, member));
   return (
     <li className="member-row">
-      <Avatar src={avatar_url} name={name} size={42} />
+      <Avatar src={avatar_url} name={name} size={42} isNamedBeside />
       <ResultText
         name={name}
         role={platformRole}

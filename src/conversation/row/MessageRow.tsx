@@ -2,7 +2,7 @@ import '@/ui/controls/bubble.css';
 import './files/fileBubble.css';
 import './row.css';
 import { useQuery } from '@tanstack/react-query';
-import { memo, type RefObject, useMemo, useRef, useState } from 'react';
+import { memo, type RefObject, useId, useMemo, useRef, useState } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
@@ -126,10 +126,12 @@ interface BubbleHeadProps {
   /** The name stands on the side on which they begin. */
   words: string;
   references: MessageReferences;
+  quoteId: string;
 }
 
 /** Who has written it, and what it forwards and answers. */
-function BubbleHead({ message, isGroup, showSender, words, references }: BubbleHeadProps) {
+function BubbleHead(props: BubbleHeadProps) {
+  const { message, isGroup, showSender, words, references, quoteId } = props;
   const { dialogId, sender, isDeleted } = message;
   const { replyTo, forwardedFrom } = references;
   const isStaff = sender.platformRole === 'owner' || sender.platformRole === 'admin';
@@ -153,7 +155,7 @@ function BubbleHead({ message, isGroup, showSender, words, references }: BubbleH
         </span>
       )}
       {replyTo && !isDeleted && (
-        <ReplyQuote dialogId={dialogId} replyTo={replyTo} direct={!isGroup} />
+        <ReplyQuote id={quoteId} dialogId={dialogId} replyTo={replyTo} direct={!isGroup} />
       )}
     </>
   );
@@ -193,11 +195,16 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
   const name = displayNameOf(sender);
   const isIncomingToGroup = isGroup && !isOwn;
   const time = formatClockTime(message.createdAt);
+  // Whoever walks from message to message hears with each what others see around it.
+  const rowId = useId();
+  const around = ['quote', 'edited', 'tick', 'reactions'].map((part) => `${rowId}-${part}`);
   const end = (
     <span className="bubble-meta" data-message-time="">
-      {editedAt && !isDeleted && !location && <span>{translate('edited')}</span>}
+      {editedAt && !isDeleted && !location && (
+        <span id={`${rowId}-edited`}>{translate('edited')}</span>
+      )}
       {time}
-      {isOwn && <MessageStatusTicks message={message} />}
+      {isOwn && <MessageStatusTicks id={`${rowId}-tick`} message={message} />}
     </span>
   );
   const [, instead] = stateLineOf(message, decrypted.state) ?? [];
@@ -209,6 +216,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
       tabIndex={-1}
       data-message-row=""
       aria-label={[isOwn ? translate('You') : name, said, time].join(', ')}
+      aria-describedby={around.join(' ')}
       className={classNames(
         'post',
         isOwn && 'post-own',
@@ -243,7 +251,13 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
       }}
     >
       {isIncomingToGroup && showAvatar && (
-        <Avatar src={sender.avatarUrl} name={name} size={32} className="post-avatar" />
+        <Avatar
+          src={sender.avatarUrl}
+          name={name}
+          size={32}
+          className="post-avatar"
+          isNamedBeside
+        />
       )}
       {isSelecting && isStored && (
         <button
@@ -274,6 +288,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
             showSender={isIncomingToGroup && showName}
             words={artifact ? '' : words || caption}
             references={references}
+            quoteId={`${rowId}-quote`}
           />
           {location ? (
             <>
@@ -314,7 +329,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
         </button>
       )}
       {!isDeleted && Object.keys(reactions).length > 0 && (
-        <div className="post-under">
+        <div id={`${rowId}-reactions`} className="post-under">
           <ReactionChips reactions={reactions} myId={myId} drawnAt={drawnAt} onToggle={react} />
         </div>
       )}

@@ -5,9 +5,9 @@ import { ClockIcon, ErrorIcon, ReadIcon, SentIcon } from '@/ui/icons';
 type Delivery = Pick<ChatMessage, '_status' | 'seenAt' | 'deliveredAt'>;
 
 /** How far an own message has come. */
-export function MessageStatusTicks({ message }: { message: Delivery }) {
+export function MessageStatusTicks({ message, id }: { message: Delivery; id?: string }) {
   const { _status, seenAt, deliveredAt } = message;
-  const look = { size: 15, strokeWidth: 2.2, role: 'img' };
+  const look = { id, size: 15, strokeWidth: 2.2, role: 'img' };
   if (_status === 'sending') {
     return <ClockIcon {...look} size={13} aria-label={translate('Sending')} />;
   }

@@ -10,13 +10,14 @@ import { ReplyTypeIcon } from './ReplyTypeIcon';
 import { useReplyPreviewText } from './useReplyPreviewText';
 
 interface ReplyQuoteProps {
+  id: string;
   dialogId: number;
   replyTo: ReplyReference;
   direct: boolean;
 }
 
 /** The answered message above the answer, and the way to it. */
-export function ReplyQuote({ dialogId, replyTo, direct }: ReplyQuoteProps) {
+export function ReplyQuote({ id, dialogId, replyTo, direct }: ReplyQuoteProps) {
   const preview = useReplyPreviewText({ dialogId, replyTo }, direct);
   const loaded = useLoadedMessage(dialogId, replyTo.id);
   const replied = loaded && withProvenSender(loaded);
@@ -29,7 +30,9 @@ export function ReplyQuote({ dialogId, replyTo, direct }: ReplyQuoteProps) {
 
   return (
     <button
+      id={id}
       type="button"
+      aria-label={`${name ? translate('Reply to {0}', [name]) : translate('Reply')}: ${preview}`}
       className="bubble-quote reply-quote"
       onClick={(event) => {
         event.stopPropagation();

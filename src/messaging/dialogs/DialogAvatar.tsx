@@ -4,12 +4,12 @@ import { Avatar, type AvatarProps } from '@/ui/controls/Avatar';
 import { AiIcon } from '@/ui/icons';
 import { getDialogDisplayInfo } from './dialogDisplay';
 
-interface DialogAvatarProps extends Pick<AvatarProps, 'showPresence' | 'online' | 'aria-hidden'> {
+interface DialogAvatarProps extends Pick<AvatarProps, 'showPresence' | 'online'> {
   dialog: DialogSummary;
   size: number;
 }
 
-/** The picture of a conversation; Saved Messages bear the sign of the assistant. */
+/** The picture of a conversation, beside its name; Saved Messages bear the sign of the assistant. */
 export function DialogAvatar({ dialog, size, ...rest }: DialogAvatarProps) {
   if (dialog.savedMessages) {
     return (
@@ -19,5 +19,5 @@ export function DialogAvatar({ dialog, size, ...rest }: DialogAvatarProps) {
     );
   }
   const { name, avatarUrl } = getDialogDisplayInfo(dialog);
-  return <Avatar src={avatarUrl} name={name} size={size} {...rest} />;
+  return <Avatar src={avatarUrl} name={name} size={size} isNamedBeside {...rest} />;
 }

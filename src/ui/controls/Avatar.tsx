@@ -13,6 +13,8 @@ export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   online?: boolean;
   showPresence?: boolean;
   ring?: boolean;
+  /** Its name stands beside it, and need not be said twice. */
+  isNamedBeside?: boolean;
 }
 
 export function Avatar({
@@ -22,6 +24,7 @@ export function Avatar({
   online = false,
   showPresence = false,
   ring = false,
+  isNamedBeside = false,
   className,
   style,
   ...rest
@@ -40,7 +43,7 @@ export function Avatar({
       {src && src !== failedSrc ? (
         <MeasuredPicture
           src={src}
-          alt={name || translate('Avatar')}
+          alt={isNamedBeside ? '' : name || translate('Avatar')}
           loading="lazy"
           decoding="async"
           draggable={false}

@@ -71,7 +71,7 @@ export function PersonRow({ person, size = 36, ...row }: PersonRowProps) {
   return (
     <ResultRow
       {...row}
-      picture={<Avatar src={avatar_url} name={name} size={size} />}
+      picture={<Avatar src={avatar_url} name={name} size={size} isNamedBeside />}
       name={name}
       role={platform_role}
     >

@@ -48,7 +48,7 @@ export function MentionList({ mentions }: { mentions: Mentions }) {
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => pick(member)}
           >
-            <Avatar src={avatar_url} name={name} size={32} />
+            <Avatar src={avatar_url} name={name} size={32} isNamedBeside />
             <b dir="auto">{name}</b>
             <span dir="ltr">@{username}</span>
           </div>
