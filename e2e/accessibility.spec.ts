@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { Device } from './device.ts';
 import { operationsIn } from './pageOperations.ts';
@@ -441,5 +442,44 @@ for (const [place, steps] of Object.entries({
       await page.locator('h1, button').filter({ visible: true }).first().waitFor();
       expect.soft(await operationsIn(page).findCutOff(), name).toEqual([]);
     }
+  });
+}
+
+for (const [what, viewport, letters] of [
+  ['a desktop at 400 %', { width: 320, height: 256 }, 16],
+  ['large letters on a phone', { width: 360, height: 740 }, 24],
+] as const) {
+  test(`conversations, messages and what sends a photo are in sight with ${what}`, async ({
+    page,
+    server,
+  }) => {
+    await page.setViewportSize(viewport);
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send('Page.setFontSizes', { fontSizes: { standard: letters } });
+    await server.addAccount(mina);
+    await signIn(page, mina);
+    await keepRecoveryKey(page);
+    const device = new Device(page);
+    await device.createGroup('Alps', []);
+    await device.write('At nine');
+    await expect(device.message('At nine')).toBeInViewport({ ratio: 1 });
+    const photo = {
+      name: 'a.png',
+      mimeType: 'image/png',
+      buffer: readFileSync('public/icon-192.png'),
+    };
+    await device.pickFiles('Gallery', [photo]);
+    const send = page.getByRole('dialog').getByRole('button', { name: /^Send/ });
+    await expect(send).toBeInViewport({ ratio: 1 });
+    await send.click();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await device.attach('Poll');
+    await page.getByRole('textbox', { name: 'Question' }).press('Tab');
+    await expect(page.locator(':focus')).toBeInViewport({ ratio: 1 });
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await page.getByRole('button', { name: 'Back' }).click();
+    await device.listed('Alps').focus();
+    await expect(device.listed('Alps')).toBeInViewport({ ratio: 1 });
   });
 }

@@ -22,6 +22,6 @@ test('an answer to the recording of a room names no contact, whoever the server 
   const said = { id: 3, dialogId, senderId: bea.userId, e2eeEncrypted: false };
   useMessageStore.getState().addOptimistic(dialogId, testMessage({ ...said, type: 'voice' }));
   const replyTo = { id: 3, content: null, type: 'voice' as const, senderUsername: null };
-  await render(<ReplyQuote dialogId={dialogId} replyTo={replyTo} direct={false} />);
+  await render(<ReplyQuote id="quote" dialogId={dialogId} replyTo={replyTo} direct={false} />);
   await expect.element(page.getByRole('button')).toHaveTextContent('Room recording');
 });
