@@ -13,6 +13,12 @@ test.each([
   await expect.poll(() => container.textContent).toMatch(new RegExp(`: (\\S+ )?${said}$`));
 });
 
+test('of a call that nobody took, people hear that it was missed', async () => {
+  const message = testMessage({ type: 'call', payload: '{"status":"missed"}' });
+  const { container } = await render(<ArrivalAnnouncement message={message} />);
+  await expect.poll(() => container.textContent).toBe('Ada: Missed Voice call');
+});
+
 test('of a message that cannot be read, people hear why', async () => {
   useE2eeStore.setState({ status: 'locked' });
   const message = testMessage({ e2eeEncrypted: true, e2eeProtocol: 'OMR1', content: 'sealed' });

@@ -1,14 +1,23 @@
 import type { ChatMessage } from '@/contract/messages';
+import { describeCall } from '@/conversation/row/CallPill';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import type { DisplayResult } from '@/messaging/decrypt/displayResult';
 import { stateWords } from '@/messaging/decrypt/stateWords';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { readCallEvent } from '@/messaging/dialogs/callEvent';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 
+function callWords(message: ChatMessage): string {
+  const event = readCallEvent(message);
+  if (event.kind !== 'room') return describeCall(event);
+  return translate(event.status === 'live' ? 'Room is live' : 'Room ended');
+}
+
 function mediaWords(message: ChatMessage, read: DisplayResult): string {
+  if (message.type === 'call') return callWords(message);
   const { payload, caption, fileName } = describeMedia(message, read);
   const kind = expressionLabel(payload?.exp) ?? translate(mediaTypeLabel(message.type));
   return [kind, previewWords(caption), fileName].filter(Boolean).join(' ');

@@ -195,9 +195,14 @@ export function MessageList(props: MessageListProps) {
   // Events count as unread for the server, so it hears of them too. Reported sooner, nothing would be unread.
   useSeenSync(dialogId, isShown && seesNewest && firstUnreadId !== null ? items : nothingSeen);
 
-  const arrival = useArrival(messages, isReady);
+  const arrival = useArrival(messages.at(-1), isReady);
   const isOwnArrival = arrival?.senderId === me;
-  const countBelow = useCountBelow(arrival, isOwnArrival, follows, unreadCount);
+  // What waits for a connection stands below all that others have sent meanwhile. Without a word of theirs, older
+  // pages may still bring one.
+  const fromOthers = messages.findLast(({ senderId }) => senderId !== me) ?? messages[0];
+  const news = useArrival(fromOthers, isReady);
+  const isOwnNews = news?.senderId === me;
+  const countBelow = useCountBelow(news, isOwnNews, follows, unreadCount);
 
   // Whoever writes wants to see what they wrote.
   useLayoutEffect(() => {
@@ -331,7 +336,7 @@ export function MessageList(props: MessageListProps) {
         />
       )}
       <ArticleReaderLayer />
-      <ArrivalAnnouncement message={isOwnArrival ? null : arrival} />
+      <ArrivalAnnouncement message={isOwnNews ? null : news} />
     </div>
   );
 }

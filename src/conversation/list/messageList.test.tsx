@@ -25,6 +25,7 @@ import {
 } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { testMessage } from '@/testing/messages';
 import { holdRequests, serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -325,6 +326,20 @@ test('what arrives encrypted is told to a screen reader as well', async () => {
   // What comes before the conversation has been read from the server is no news.
   await whenQuiet();
   await addTestMessages(dialogId, bea.userId, [next]);
+  await expect.element(page.getByText(': Bring a lamp')).toBeInTheDocument();
+});
+
+test('what others write is told also while a message of one’s own waits to be sent', async () => {
+  const dialogId = await createTalk(1);
+  await open(dialogId);
+  await expect.element(row(/Bag 1 /)).toBeVisible();
+  await whenQuiet();
+  const waiting = testMessage({ id: -1, dialogId, senderId: ada.userId, content: 'On my way' });
+  const sending = { ...waiting, createdAt: new Date(Date.now() + 60_000).toISOString() };
+  useMessageStore.getState().addOptimistic(dialogId, { ...sending, _status: 'sending' });
+  await expect.element(row(/On my way/)).toBeVisible();
+  await addTestMessages(dialogId, bea.userId, ['Bring a lamp']);
+  await expect.element(row(/Bring a lamp/)).toBeVisible();
   await expect.element(page.getByText(': Bring a lamp')).toBeInTheDocument();
 });
 

@@ -3,9 +3,8 @@ import type { ChatMessage } from '@/contract/messages';
 import { timeOf } from '@/lib/timeOf';
 import { rowKey } from './messageBoxes';
 
-/** The last message that has come since the list was opened. */
-export function useArrival(messages: readonly ChatMessage[], isOpen: boolean): ChatMessage | null {
-  const last = messages.at(-1);
+/** What was `last` and has come since the list was opened. */
+export function useArrival(last: ChatMessage | undefined, isOpen: boolean): ChatMessage | null {
   const [seen, setSeen] = useState({ last, isOpen, arrival: null as ChatMessage | null });
   if (seen.last !== last || seen.isOpen !== isOpen) {
     // An earlier one comes last when the last one is deleted, and a sent one when the server has taken it.
