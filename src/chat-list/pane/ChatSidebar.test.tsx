@@ -84,6 +84,7 @@ test('the latest conversation stands first; search, unread and the archive narro
   await expect.poll(names).toEqual(['Sport', 'News', 'Mina']);
   await expect.element(page.getByText('Three to one, by [Spoiler]')).toBeVisible();
   await expect.poll(() => document.title).toBe('(3) Osmire');
+  await expect.element(page.getByRole('link', { name: /^Sport.* 2 unread$/ })).toBeVisible();
 
   const search = page.getByRole('searchbox', { name: 'Search chats and bots' });
   await search.fill(' MIN ');

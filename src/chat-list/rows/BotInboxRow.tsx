@@ -86,7 +86,11 @@ export const BotInboxRow = memo(function BotInboxRow({
           </span>
           <span className="row-line">
             <bdi className="row-last">{isolateNumbers(previewOf(bot))}</bdi>
-            <CountBadge count={unreadCount} />
+            <CountBadge
+              count={unreadCount}
+              role="img"
+              aria-label={translate('{0} unread', [unreadCount])}
+            />
           </span>
         </span>
       </Link>

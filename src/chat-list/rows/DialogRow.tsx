@@ -78,6 +78,8 @@ function SecondLine({ dialog, active }: Pick<DialogRowProps, 'dialog' | 'active'
       <CountBadge
         key={unreadCount}
         count={unreadCount}
+        role="img"
+        aria-label={translate('{0} unread', [unreadCount])}
         className={classNames('count-pop', isMuted && 'count-quiet')}
       />
     </span>

@@ -29,6 +29,7 @@ export default {
   // Rows
   typing: 'در حال نوشتن',
   'Draft:': 'پیش‌نویس:',
+  '{0} unread': '{0} پیام نخوانده',
   Live: 'فعال',
   Muted: 'بی‌صدا',
   Pinned: 'سنجاق‌شده',
