@@ -57,6 +57,23 @@ test('each press is one step back, however much it has changed', async () => {
   expect(steps.map((width) => width.toFixed(2))).toEqual(['0.74', '0.75', '1.00']);
 });
 
+test('words that were typed are on the picture, whether they were added or not', async () => {
+  const onApply = await open(await blankPhoto());
+  await page.getByRole('tab', { name: 'Text' }).click();
+  const field = page.getByRole('textbox', { name: 'Text overlay' });
+  await field.fill('First');
+  await button('Add text').click();
+  await field.fill('Second');
+  await page.getByRole('tab', { name: 'Draw' }).click();
+  await button('Apply edits').click();
+  const texts = () => onApply.mock.lastCall?.[0].texts.map(({ value }) => value);
+  expect(texts()).toEqual(['First', 'Second']);
+
+  await button('Reset').click();
+  await button('Apply edits').click();
+  expect(texts()).toEqual([]);
+});
+
 test('what the browser cannot show cannot be edited', async () => {
   await open(new File(['no photo'], 'a.heic', { type: 'image/heic' }));
   await expect

@@ -30,6 +30,7 @@ import { newPen, type Pen } from './tools/PenColors';
 import { TextTools } from './tools/TextTools';
 import { TrimTools } from './tools/TrimTools';
 import { VideoTransport } from './tools/VideoTransport';
+import { addTypedText, noTypedText } from './typedText';
 import { useEditHistory } from './useEditHistory';
 import { usePreviewPhoto } from './usePreviewPhoto';
 import { usePreviewVideo } from './usePreviewVideo';
@@ -82,6 +83,9 @@ export function MediaEditor(props: MediaEditorProps) {
   const [ratio, setRatio] = useState<number | null>(null);
   const [pen, setPen] = useState<Pen>(newPen);
   const [isDrawing, setDrawing] = useState(false);
+  const [typed, setTyped] = useState(noTypedText);
+  /** Words are on the picture as soon as they are typed. */
+  const result = addTypedText(edits, typed, pen.color);
 
   const photo = usePreviewPhoto(isVideo ? null : file, url, info);
   const video = usePreviewVideo(info, edits);
@@ -92,7 +96,7 @@ export function MediaEditor(props: MediaEditorProps) {
 
   const isCropping = tab.id === 'crop';
   const { rotation, flipX, flipY } = edits;
-  const shown = isCropping ? withoutCrop(edits) : edits;
+  const shown = isCropping ? withoutCrop(edits) : result;
   const frame = croppedSize(info, shown);
   const size = mediaOutputSize(info, edits);
 
@@ -108,7 +112,7 @@ export function MediaEditor(props: MediaEditorProps) {
       onKeyDownCapture={beginStep}
       onClickCapture={beginStep}
     >
-      <LeaveQuestion hasUnsaved={({ by }) => by !== 'dismissing' || canUndo} />
+      <LeaveQuestion hasUnsaved={({ by }) => by !== 'dismissing' || canUndo || result !== edits} />
       <header className="editor-head">
         <IconButton label={translate('Cancel')} onClick={onCancel}>
           <XIcon />
@@ -196,7 +200,16 @@ export function MediaEditor(props: MediaEditorProps) {
         )}
         {tab.id === 'light' && <LightTools edits={edits} sample={opened?.sample} change={change} />}
         {tab.id === 'draw' && <DrawTools edits={edits} pen={pen} onPen={setPen} change={change} />}
-        {tab.id === 'text' && <TextTools edits={edits} pen={pen} onPen={setPen} change={change} />}
+        {tab.id === 'text' && (
+          <TextTools
+            edits={edits}
+            pen={pen}
+            onPen={setPen}
+            change={change}
+            typed={typed}
+            onType={setTyped}
+          />
+        )}
         {tab.id === 'trim' && (
           <TrimTools edits={edits} info={info} change={change} seek={video.seek} />
         )}
@@ -207,11 +220,12 @@ export function MediaEditor(props: MediaEditorProps) {
           onClick={() => {
             change(defaultMediaEdits);
             setRatio(null);
+            setTyped(noTypedText);
           }}
         >
           {translate('Reset')}
         </Button>
-        <Button disabled={!isReady || error !== ''} onClick={() => onApply(edits)}>
+        <Button disabled={!isReady || error !== ''} onClick={() => onApply(result)}>
           {translate('Apply edits')}
         </Button>
       </footer>

@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import type { EditTextLabel } from '@/media/editor/mediaEdits';
+import { addTypedText, type TypedText } from '@/media/editor/typedText';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { FormField } from '@/ui/forms/FormField';
@@ -11,20 +11,21 @@ import { TrashIcon } from '@/ui/icons';
 import type { PenToolsProps } from './DrawTools';
 import { PenColors } from './PenColors';
 
-const MOST_TEXTS = 12;
 const LONGEST_TEXT = 160;
 
-export function TextTools({ edits, pen, onPen, change }: PenToolsProps) {
+interface TextToolsProps extends PenToolsProps {
+  typed: TypedText;
+  onType: (typed: TypedText) => void;
+}
+
+export function TextTools({ edits, pen, onPen, change, typed, onType }: TextToolsProps) {
   useLanguage();
-  const [typed, setTyped] = useState('');
-  const [size, setSize] = useState(0.07);
-  const value = typed.trim();
+  const canAdd = addTypedText(edits, typed, pen.color) !== edits;
 
   function add() {
-    if (value === '' || edits.texts.length >= MOST_TEXTS) return;
-    const label: EditTextLabel = { value, x: 0.5, y: 0.5, size, color: pen.color };
-    change((now) => ({ ...now, texts: [...now.texts, label] }));
-    setTyped('');
+    if (!canAdd) return;
+    change((now) => addTypedText(now, typed, pen.color));
+    onType({ ...typed, value: '' });
   }
 
   const update = (index: number, moved: Partial<EditTextLabel>) =>
@@ -39,29 +40,25 @@ export function TextTools({ edits, pen, onPen, change }: PenToolsProps) {
       <PenColors pen={pen} onPen={onPen} />
       <FormField label={translate('Text overlay')}>
         <TextInput
-          value={typed}
+          value={typed.value}
           maxLength={LONGEST_TEXT}
-          dir={writingDirection(typed)}
+          dir={writingDirection(typed.value)}
           placeholder={translate('Write something…')}
           autoComplete="off"
-          onChange={({ target }) => setTyped(target.value)}
+          onChange={({ target }) => onType({ ...typed, value: target.value })}
           onKeyDown={({ key }) => key === 'Enter' && add()}
         />
       </FormField>
       <RangeSlider
         label={translate('Text size')}
-        value={size}
-        shown={percent(size)}
+        value={typed.size}
+        shown={percent(typed.size)}
         min={0.02}
         max={0.18}
         step={0.01}
-        onChange={setSize}
+        onChange={(size) => onType({ ...typed, size })}
       />
-      <Button
-        variant="secondary"
-        disabled={value === '' || edits.texts.length >= MOST_TEXTS}
-        onClick={add}
-      >
+      <Button variant="secondary" disabled={!canAdd} onClick={add}>
         {translate('Add text')}
       </Button>
       {edits.texts.map((label, index) => (
