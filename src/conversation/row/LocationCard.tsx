@@ -1,6 +1,6 @@
 import { translate } from '@/i18n/translate';
+import type { LocationMessage } from '@/messaging/dialogs/locationMessage';
 import { ExternalLinkIcon, MapPinIcon, SendIcon } from '@/ui/icons';
-import type { LocationMessage } from './locationMessage';
 
 const WIDTH = 280;
 const HEIGHT = 144;

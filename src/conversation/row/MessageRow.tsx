@@ -17,7 +17,9 @@ import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
 import { type DisplayResult, emptyResult } from '@/messaging/decrypt/displayResult';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { parseLocationMessage } from '@/messaging/dialogs/locationMessage';
 import { nameOfUsername } from '@/messaging/dialogs/nameOfPerson';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { retryOutboxItem } from '@/messaging/outbox/outbox';
 import { classNames } from '@/ui/classNames';
@@ -30,7 +32,6 @@ import { lazyPart } from '@/ui/overlays/lazyPart';
 import { parseChatArtifact } from './chatArtifact';
 import { LocationCard } from './LocationCard';
 import { findLoadedMessage, useLoadedMessage } from './loadedMessage';
-import { parseLocationMessage } from './locationMessage';
 import { MessageContent } from './MessageContent';
 import { MessageStatusTicks } from './MessageStatusTicks';
 import { MessageMenu } from './menu/lazyMessageMenu';
@@ -209,7 +210,9 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
   );
   const [, instead] = stateLineOf(message, decrypted.state) ?? [];
   const kind = mediaTypeLabel(message.type) || 'Decrypting';
-  const said = translate(instead ?? '') || words || caption || parts.expression || translate(kind);
+  const written = location ? previewWords(words) : words;
+  const said =
+    translate(instead ?? '') || written || caption || parts.expression || translate(kind);
 
   return (
     <article

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { loadPersian, setLanguage } from '@/i18n/translate';
 import { readCallEvent } from '@/messaging/dialogs/callEvent';
+import { formatLocationMessage, parseLocationMessage } from '@/messaging/dialogs/locationMessage';
 import { describeCall } from './CallPill';
-import { formatLocationMessage, parseLocationMessage } from './locationMessage';
 import { useMessageSelectionStore } from './messageSelectionStore';
 import {
   defaultRecentReactions,

@@ -15,6 +15,8 @@ test.each([
   ['first_file_name.txt, 2 * 3, a || b, -5', 'first_file_name.txt, 2 * 3, a || b, -5'],
   ['2*3*4=24 or *720*2*1#', '2*3*4=24 or *720*2*1#'],
   ['Mercury', '[Mercury](https://a.example/Mercury_(planet))'],
+  ['📍 Location', '📍 موقعیت من\nhttps://www.google.com/maps?q=35.700000,51.400000'],
+  ['📍 Live location', '📍 Live location\nhttps://www.google.com/maps?q=35.700000,51.400000'],
   ['**', '**'],
   ['deep', `${'> '.repeat(400)}deep`],
 ])('a preview reads %j', (expected, text) => {

@@ -1,5 +1,6 @@
 import { translate } from '@/i18n/translate';
 import { cutText } from '@/lib/texts';
+import { parseLocationMessage } from './locationMessage';
 
 const FENCE = /^[^\S\n]*```[^\n`]*$\n?/gm;
 const QUOTE = /^[^\S\n]*>[>\t ]*/gm;
@@ -39,6 +40,8 @@ function withoutMarks(text: string): string {
  * covered.
  */
 export function previewWords(text: string, length = 300): string {
+  const place = parseLocationMessage(text);
+  if (place) return `📍 ${place.live ? translate('Live location') : translate('Location')}`;
   const code: string[] = [];
   const covered = text
     // Stands for the code until the marks are gone.

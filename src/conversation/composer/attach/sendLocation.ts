@@ -1,4 +1,4 @@
-import { formatLocationMessage } from '@/conversation/row/locationMessage';
+import { formatLocationMessage } from '@/messaging/dialogs/locationMessage';
 import type { SendText } from '@/messaging/send/sendText';
 import { getCurrentPosition } from '@/page/getCurrentPosition';
 import { currentSession } from '@/session/session';

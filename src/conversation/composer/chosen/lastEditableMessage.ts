@@ -1,8 +1,8 @@
 import type { ChatMessage } from '@/contract/messages';
 import { parseChatArtifact } from '@/conversation/row/chatArtifact';
-import { parseLocationMessage } from '@/conversation/row/locationMessage';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
+import { parseLocationMessage } from '@/messaging/dialogs/locationMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 
