@@ -20,10 +20,12 @@ export async function readText(url: string, signal: AbortSignal): Promise<string
 }
 
 /**
- * An address for a frame, or null for what is no PDF. Anything else in a frame could run as a page of this app, so
- * neither the name nor the type that somebody gave the file counts.
+ * An address for a frame, or null for what is no PDF, and where the browser shows none: on Android, the frame would stay
+ * empty. Anything else in a frame could run as a page of this app, so neither the name nor the type that somebody gave
+ * the file counts.
  */
 export async function createPdfUrl(url: string, signal: AbortSignal): Promise<string | null> {
+  if (!navigator.pdfViewerEnabled) return null;
   const file = await fetchFile(url, signal);
   if ((await file.slice(0, 5).text()) !== '%PDF-') return null;
   signal.throwIfAborted();

@@ -171,12 +171,31 @@ test('a text file is read, and a page that calls itself a PDF is not run', async
   await userEvent.click(button('Close'));
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
+  vi.spyOn(navigator, 'pdfViewerEnabled', 'get').mockReturnValue(true);
   const html = URL.createObjectURL(new Blob(['<script>alert(1)</script>'], { type: 'text/html' }));
   await show({ type: 'file', fileName: 'bill.pdf', _localPreviewUrl: html });
   await button('Open bill.pdf preview').click();
   await expect.element(page.getByRole('link', { name: 'Open or save' })).toBeVisible();
   expect(document.querySelector('iframe')).toBeNull();
 });
+
+test.each([
+  [true, 1],
+  [false, 0],
+])(
+  'a PDF is shown in a frame where the browser can (%j), else it can be saved',
+  async (can, frames) => {
+    vi.spyOn(navigator, 'pdfViewerEnabled', 'get').mockReturnValue(can);
+    const url = URL.createObjectURL(new Blob(['%PDF-1.4']));
+    await show({ type: 'file', fileName: 'bill.pdf', _localPreviewUrl: url });
+    await button('Open bill.pdf preview').click();
+    const shown = can
+      ? page.getByTitle('bill.pdf')
+      : page.getByRole('link', { name: 'Open or save' });
+    await expect.element(shown).toBeVisible();
+    expect(document.querySelectorAll('iframe')).toHaveLength(frames);
+  },
+);
 
 test('a round video loops in silence until it is tapped', async () => {
   await userEvent.click(document.body);
