@@ -77,7 +77,6 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
           url={shown.url}
           info={shown.info}
           edits={shown.edits}
-          onCancel={() => setEdited(null)}
           onApply={(edits) => {
             composition.choose(shown, { edits });
             setEdited(null);

@@ -2,24 +2,24 @@ import '@/appearance/styles.css';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Modal } from '@/ui/overlays/Modal';
 import { MediaEditor } from './MediaEditor';
 import { defaultMediaEdits, type MediaEdits } from './mediaEdits';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-async function open(file: File) {
+async function open(file: File, onClose = vi.fn()) {
   const onApply = vi.fn<(edits: MediaEdits) => void>();
   await render(
-    <div style={{ display: 'flex', height: 700 }}>
+    <Modal open onClose={onClose} bare size="lg" ariaLabel="Edit image" className="editor-dialog">
       <MediaEditor
         file={file}
         url={URL.createObjectURL(file)}
         info={{ width: 400, height: 300, duration: 0 }}
         edits={defaultMediaEdits()}
         onApply={onApply}
-        onCancel={vi.fn()}
       />
-    </div>,
+    </Modal>,
   );
   return onApply;
 }
@@ -72,6 +72,18 @@ test('words that were typed are on the picture, whether they were added or not',
   await button('Reset').click();
   await button('Apply edits').click();
   expect(texts()).toEqual([]);
+});
+
+test('the cross asks before it throws away what was done', async () => {
+  const onClose = vi.fn();
+  await open(await blankPhoto(), onClose);
+  await button('Rotate').click();
+  await button('Cancel').click();
+  await button('Keep editing').click();
+  expect(onClose).not.toHaveBeenCalled();
+  await button('Undo').click();
+  await button('Cancel').click();
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test('what the browser cannot show cannot be edited', async () => {

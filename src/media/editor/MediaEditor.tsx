@@ -1,5 +1,5 @@
 import './editor.css';
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import { text } from '@/i18n/text';
 import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { guessFileMime } from '@/media/payload/guessFileMime';
@@ -8,6 +8,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
 import { BrushIcon, CropIcon, FilmIcon, SlidersIcon, TypeIcon, UndoIcon, XIcon } from '@/ui/icons';
+import { DialogContext } from '@/ui/overlays/Dialog';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { CropBox } from './CropBox';
 import { cropFromDisplay, cropToDisplay } from './cropGeometry';
@@ -53,7 +54,6 @@ interface MediaEditorProps {
   info: MediaInfo;
   edits: MediaEdits;
   onApply: (edits: MediaEdits) => void;
-  onCancel: () => void;
 }
 
 /** While somebody crops, the whole frame is in view, and nothing lies on it. */
@@ -73,10 +73,14 @@ function addPoint(edits: MediaEdits, point: FramePoint, pen: Pen, isStart: boole
   return { ...edits, strokes: [...strokes.slice(0, -1), longer] };
 }
 
-/** Changes one photo or video. The file itself stays as it is: what is applied is a record of the changes. */
+/**
+ * Changes one photo or video, in a dialog of its own. The file itself stays as it is: what is applied is a record of the
+ * changes.
+ */
 export function MediaEditor(props: MediaEditorProps) {
-  const { file, url, info, onApply, onCancel } = props;
+  const { file, url, info, onApply } = props;
   useLanguage();
+  const dialog = useContext(DialogContext);
   const { edits, canUndo, beginStep, change, undo } = useEditHistory(props.edits);
   const isVideo = guessFileMime(file).startsWith('video/');
   const [tab, setTab] = useState<(typeof tabs)[number]>(tabs[0]);
@@ -114,7 +118,7 @@ export function MediaEditor(props: MediaEditorProps) {
     >
       <LeaveQuestion hasUnsaved={({ by }) => by !== 'dismissing' || canUndo || result !== edits} />
       <header className="editor-head">
-        <IconButton label={translate('Cancel')} onClick={onCancel}>
+        <IconButton label={translate('Cancel')} onClick={dialog?.dismiss}>
           <XIcon />
         </IconButton>
         <div>

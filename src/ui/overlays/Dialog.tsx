@@ -30,6 +30,8 @@ export const DialogContext = createContext<{
   isOpen: boolean;
   /** What stands in the dialog. Whoever dismisses that is asked for it. */
   unsaved: Set<UnsavedWork>;
+  /** For a close button among its children: asks as all other ways out do. */
+  dismiss: () => void;
 } | null>(null);
 
 export interface DialogProps extends Pick<HTMLAttributes<HTMLElement>, 'onFocus' | 'onInput'> {
@@ -88,7 +90,6 @@ function Panel({
   const [drag, setDrag] = useState(0);
   const [isDragging, setDragging] = useState(false);
   const [unsaved] = useState(() => new Set<UnsavedWork>());
-  const context = useMemo(() => ({ isOpen: open, unsaved }), [open, unsaved]);
   const close = () => {
     if (dismissable)
       askBefore(
@@ -100,6 +101,11 @@ function Panel({
   useLayoutEffect(() => {
     latest.current = { close, initialFocus };
   });
+
+  const context = useMemo(
+    () => ({ isOpen: open, unsaved, dismiss: () => latest.current.close() }),
+    [open, unsaved],
+  );
 
   useBackHandler(open, close, BACK_PRIORITY);
 
