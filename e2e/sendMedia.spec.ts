@@ -111,7 +111,7 @@ test('a long video is cut down to what matters, and sent', async ({ join }) => {
   await press(page, 'Cancel');
   await press(page, 'Prepare 1');
   await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
-  await press(page, 'Send 1');
+  await preview(page).getByLabel('Caption').press('Control+Enter');
   await expect(preview(page)).toBeHidden();
   await expect(sara.device.page.getByRole('log').getByText(/0:03/)).toBeVisible();
 });

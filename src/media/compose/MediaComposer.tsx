@@ -4,6 +4,7 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { MediaEditor } from '@/media/editor/MediaEditor';
 import { hasVisualEdits } from '@/media/editor/mediaEdits';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { formatBytes } from '@/ui/format';
@@ -47,6 +48,7 @@ export function MediaComposer(props: MediaComposerProps) {
 function Preview(props: MediaComposerProps & { composition: Composition }) {
   const { open, files: _files, onClose, onAddMore, composition, ...target } = props;
   useLanguage();
+  const enterSends = useChatPrefsStore((state) => state.enterSends);
   const { items, selected, caption, phase, progress, error } = composition.useStore();
   /** Null once the editor is left. */
   const [edited, setEdited] = useState<File | null>();
@@ -213,6 +215,10 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
           spellCheck
           autoComplete="off"
           onChange={({ target: { value } }) => composition.setCaption(value)}
+          // As in the message field.
+          onKeyDown={({ key, ctrlKey, metaKey }) => {
+            if (key === 'Enter' && (enterSends || ctrlKey || metaKey)) proceed();
+          }}
         />
       </FormField>
     </Modal>
