@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { searchFor, typedUsername } from './searchText';
+import { searchFor, searchForName, typedUsername } from './searchText';
 
 test.each([
   ['sam', 'SAM Rivers'],
@@ -11,12 +11,30 @@ test.each([
   ['هفته بعد', 'هفتهٔ بعد'],
   ['خانهٔ ما', 'خانۀ ما'],
   ['معلم', 'مُعَلِّم'],
+  ['ارش', 'آرش'],
+  ['تایید رییس', 'تأیید رئیس'],
+  ['jose', 'José'],
+  ['José', 'JOSE'],
   ['8:30', 'ساعت ۸:۳۰'],
   ['نوروز ۱۴۰۶', 'نوروز 1406'],
   ['a.b (c)', 'A.B (C)'],
   ['', 'anything'],
 ])('%s is found in %s', (typed, text) => {
   expect(searchFor(typed)(text)).toBe(true);
+});
+
+test.each([
+  ['ana lopez', 'Ana María López'],
+  ['lopez ana', 'Ana María López'],
+  ['محمدرضا کدکنی', 'محمدرضا شفیعی کدکنی'],
+  ['علیرضا کریمی', 'علی\u200cرضا کریمی'],
+  [' ', 'anybody'],
+])('%s is found in the name %s', (typed, name) => {
+  expect(searchForName(typed)(name)).toBe(true);
+});
+
+test('each word that is typed has to stand in a name', () => {
+  expect(searchForName('ana garcia')('Ana María López')).toBe(false);
 });
 
 test('a name is looked for with its @ or without', () => {

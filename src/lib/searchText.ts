@@ -1,13 +1,17 @@
 import { withAsciiDigits } from './asciiDigits.ts';
 
-/** Arabic keyboards write yeh and kaf with other letters than Persian ones; few people type what stands above a letter. */
+/**
+ * Arabic keyboards write yeh and kaf with other letters than Persian ones. Few people type what stands above a letter:
+ * they look for José as "jose", and for آرش as «ارش».
+ */
 const foldLetters = (text: string): string =>
-  withAsciiDigits(text.normalize('NFKC'))
+  withAsciiDigits(text.normalize('NFKD'))
+    .toLocaleLowerCase()
+    .replace(/[\u0300-\u036f\u064b-\u0655\u0670]/g, '')
     .replace(/[\u064a\u0649]/g, '\u06cc')
     .replace(/\u0643/g, '\u06a9')
-    .replace(/\u06c0/g, '\u0647')
-    .replace(/[\u064b-\u0652\u0654\u0670]/g, '')
-    .toLocaleLowerCase();
+    .replace(/\u06d5/g, '\u0647')
+    .normalize('NFC');
 
 /** The form in which searches and what they look through are compared. */
 export const foldText = (text: string): string => foldLetters(text).replace(/\u200c/g, '');
@@ -31,6 +35,16 @@ export function searchFor(typed: string): (text: string) => boolean {
   if (typed === '') return () => true;
   const isWanted = searchFolded(typed);
   return (text) => isWanted(foldText(text));
+}
+
+/** Of a name of three words, people type two, or begin with the last one. */
+export function searchForName(typed: string): (name: string) => boolean {
+  const isPartOf = typed.split(/\s+/).filter(Boolean).map(searchFolded);
+  if (isPartOf.length === 0) return () => true;
+  return (name) => {
+    const folded = foldText(name);
+    return isPartOf.every((isIn) => isIn(folded));
+  };
 }
 
 /** The name of a person or bot that is typed with its @ or without. */

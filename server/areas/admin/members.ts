@@ -4,7 +4,7 @@ import type {
   MemberListPage,
   MemberSummary,
 } from '../../../src/contract/admin.ts';
-import { searchFor } from '../../../src/lib/searchText.ts';
+import { searchForName } from '../../../src/lib/searchText.ts';
 import {
   type Api,
   answer,
@@ -61,7 +61,7 @@ const toSummary = (user: UserRow): MemberSummary => ({
 
 /** By their ids; `query` may stand in the username or the shown name. */
 export function searchAccounts(world: World, query: string): UserRow[] {
-  const isWanted = searchFor(query);
+  const isWanted = searchForName(query);
   return world
     .table(usersTable)
     .filter((user) => [user.username, user.displayName].some((name) => isWanted(name ?? '')))

@@ -3,7 +3,7 @@ import { noGrants } from '../../../src/bots/workflow/grants.ts';
 import { type BotAppearance, botCategories, botColors } from '../../../src/contract/bots.ts';
 import type { BotGrants } from '../../../src/contract/botWorkflow.ts';
 import { isRecord } from '../../../src/lib/isRecord.ts';
-import { searchFor } from '../../../src/lib/searchText.ts';
+import { searchForName } from '../../../src/lib/searchText.ts';
 import { choiceField, filledField, listField, switchField } from '../../fields.ts';
 import {
   type Api,
@@ -126,7 +126,7 @@ function addListRoutes(api: Api): void {
 
   api.get('/api/bots/directory', (call) => {
     const userId = requireUserId(call);
-    const isWanted = searchFor(searchParam(call));
+    const isWanted = searchForName(searchParam(call));
     const bots = call
       .get('world')
       .table(botsTable)

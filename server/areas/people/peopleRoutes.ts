@@ -1,5 +1,5 @@
 import type { Contact, UserSearchHit } from '../../../src/contract/users.ts';
-import { searchFor } from '../../../src/lib/searchText.ts';
+import { searchForName } from '../../../src/lib/searchText.ts';
 import {
   type Api,
   answer,
@@ -36,7 +36,7 @@ function searchUsers(call: Call): Response {
   const world = call.get('world');
   const query = searchParam(call);
   if (query === '') return answer(call, { users: [] });
-  const isWanted = searchFor(query);
+  const isWanted = searchForName(query);
   const matches = (user: UserRow) =>
     [user.username, user.displayName, contactAlias(world, viewerId, user.id)].some((name) =>
       isWanted(name ?? ''),

@@ -3,7 +3,7 @@ import type {
   MentionTarget,
   PublicRoomHit,
 } from '../../../src/contract/search.ts';
-import { searchFor } from '../../../src/lib/searchText.ts';
+import { searchFor, searchForName } from '../../../src/lib/searchText.ts';
 import { type Api, answer, Refusal, requireUserId, searchParam } from '../../http.ts';
 import { dialogsTable, findMember, membersOf } from '../../rows/conversations.ts';
 import { messageFor, visibleMessages } from '../../rows/messages.ts';
@@ -16,8 +16,8 @@ import { joinIsPending } from '../groups/joinRequests.ts';
 const MOST_HITS = 50;
 
 /** Nothing matches an empty search. */
-function matcher(query: string) {
-  const isWanted = searchFor(query);
+function nameMatcher(query: string) {
+  const isWanted = searchForName(query);
   return (...names: (string | null | undefined)[]) =>
     query !== '' && names.some((name) => isWanted(name ?? ''));
 }
@@ -26,7 +26,7 @@ export function addSearchRoutes(api: Api): void {
   api.get('/api/search/dialogs', (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const matches = matcher(searchParam(call));
+    const matches = nameMatcher(searchParam(call));
     const own = dialogSummaries(world, userId)
       .filter(({ title, participant }) =>
         matches(title, participant?.username, participant?.displayName, participant?.contactName),
@@ -67,13 +67,14 @@ export function addSearchRoutes(api: Api): void {
 
   api.get('/api/search/dialogs/:id/messages', (call) => {
     const { world, dialog, member } = requireDialogCall(call);
-    const matches = matcher(searchParam(call));
+    const query = searchParam(call);
+    const isWanted = searchFor(query);
     // The server cannot read what is end-to-end encrypted.
     const found =
-      dialog.type === 'direct'
+      dialog.type === 'direct' || query === ''
         ? []
         : visibleMessages(world, member).filter(
-            (message) => !message.e2eeEncrypted && matches(message.content),
+            (message) => !message.e2eeEncrypted && isWanted(message.content),
           );
     const messages = found.slice(-MOST_HITS).reverse();
     return answer(call, {
@@ -84,7 +85,7 @@ export function addSearchRoutes(api: Api): void {
   api.get('/api/search/public', (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const matches = matcher(searchParam(call));
+    const matches = nameMatcher(searchParam(call));
     const found = world
       .table(dialogsTable)
       .filter((dialog) => dialog.isPublic && matches(dialog.title, dialog.publicUsername));

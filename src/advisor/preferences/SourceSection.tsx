@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { searchFor } from '@/lib/searchText';
+import { searchForName } from '@/lib/searchText';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
 import { Avatar } from '@/ui/controls/Avatar';
@@ -56,7 +56,7 @@ export function SourceSection({ draft, onChange, providerLabel }: SourceSectionP
   useLanguage();
   const [search, setSearch] = useState('');
   const { sourceId, allowAllDialogs } = draft;
-  const isWanted = searchFor(search.trim());
+  const isWanted = searchForName(search);
   const dialogs = useDialogsToChoose() ?? [];
   const found = dialogs
     .filter(({ savedMessages }) => !savedMessages)

@@ -40,12 +40,10 @@ interface Phrase {
 
 export type NameFinder = (text: string) => FoundName[];
 
-/** Many people leave the marks of letters out: "Jose" is José, and «ارش» is آرش. */
-const fold = (text: string) => foldText(text).normalize('NFD').replace(/\p{M}/gu, '');
-const everyday = new Set(Array.from(everydayNames, fold));
-const besideNames = new Set(Array.from(wordsBesideNames, fold));
-const titleWords = new Set(Array.from(everydayTitles, fold));
-const nicknames = new Set(Array.from(nicknameWords, fold));
+const everyday = new Set(Array.from(everydayNames, foldText));
+const besideNames = new Set(Array.from(wordsBesideNames, foldText));
+const titleWords = new Set(Array.from(everydayTitles, foldText));
+const nicknames = new Set(Array.from(nicknameWords, foldText));
 /** Behind a name these are said to a person, whatever else the name means: «بهار جان». */
 const callings = new Set(['جان', 'جون', 'خانم', 'خانوم', 'اقا']);
 /** Together no name and what it is called are longer, and each letter of a longer word would be one to part it at. */
@@ -57,7 +55,7 @@ function wordsIn(text: string, pattern: RegExp): Word[] {
   return Array.from(text.matchAll(pattern), (match) => ({
     text: match[0],
     start: match.index,
-    folded: fold(match[0]),
+    folded: foldText(match[0]),
   }));
 }
 
@@ -91,7 +89,7 @@ function isVerb(text: string, word: Word): boolean {
   return isFirst && next.test(text.slice(endOf(word)));
 }
 
-/** What is looked for, in the form of `fold`. */
+/** What is looked for, in the form of `foldText`. */
 interface NameIndex {
   parts: Map<string, Part>;
   /** By their first word, the longest first. */
@@ -110,7 +108,7 @@ function indexNames(names: KnownNames): NameIndex {
   const index: NameIndex = { parts, phrases, words: new Set(), everyday: ambiguous };
 
   function addPart(name: string, owner: string): void {
-    const folded = fold(name);
+    const folded = foldText(name);
     const part = parts.get(folded) ?? { name, owners: new Set() };
     part.owners.add(owner);
     parts.set(folded, part);
@@ -140,14 +138,14 @@ function indexNames(names: KnownNames): NameIndex {
     addParts(words, name);
     if (words.length === 0) addPhrase(name);
   }
-  const persons = new Set(people.map((name) => fold(name.trim())));
+  const persons = new Set(people.map((name) => foldText(name.trim())));
   const isOfPerson = ({ folded }: Word) => parts.has(folded) && !everyday.has(folded);
   const whole = new Set(titles.map((name) => name.trim()));
   for (const title of new Set([...whole, ...rooms.map((name) => name.trim())])) {
     // One person must not have two names for whoever reads only marks.
-    if (persons.has(fold(title)) || wordsIn(title, joinedWord).every(isOfPerson)) continue;
-    if (!whole.has(title) && !/\s/.test(title)) ambiguous.add(fold(title));
-    if (ambiguous.has(fold(title))) addPart(title, title);
+    if (persons.has(foldText(title)) || wordsIn(title, joinedWord).every(isOfPerson)) continue;
+    if (!whole.has(title) && !/\s/.test(title)) ambiguous.add(foldText(title));
+    if (ambiguous.has(foldText(title))) addPart(title, title);
     else addPhrase(title);
   }
   const known = new Set(people);

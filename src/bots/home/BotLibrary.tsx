@@ -5,7 +5,7 @@ import { useBotRoutes } from '@/bots/botRoutes';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { searchFor, typedUsername } from '@/lib/searchText';
+import { searchForName, typedUsername } from '@/lib/searchText';
 import { botPath } from '@/messaging/bots/botInbox';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { Skeleton } from '@/ui/controls/Skeleton';
@@ -35,7 +35,7 @@ export function BotLibrary({ userId }: { userId: number }) {
   const reading = isDiscovering ? directory : own;
   const { data, isPending } = reading;
   const error = readFailure(reading);
-  const isWanted = searchFor(typedUsername(search));
+  const isWanted = searchForName(typedUsername(search));
   const bots = isDiscovering
     ? data
     : data?.filter(({ name, handle }) => isWanted(`${name} ${handle}`));

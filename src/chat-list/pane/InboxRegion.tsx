@@ -13,7 +13,7 @@ import { holdRows, useSteady } from '@/chat-list/rows/heldRows';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { DialogSummary } from '@/contract/dialogs';
 import { formatNumber, translate } from '@/i18n/translate';
-import { searchFor } from '@/lib/searchText';
+import { searchForName } from '@/lib/searchText';
 import { settledWithin } from '@/lib/settledWithin';
 import type { InboxEntry } from '@/messaging/bots/botInbox';
 import { savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
@@ -201,7 +201,7 @@ export function InboxRegion({
     !dialogs.some(({ savedMessages }) => savedMessages) &&
     isAllFolder &&
     !unreadOnly &&
-    searchFor(search.trim())(savedMessagesSearchText());
+    searchForName(search)(savedMessagesSearchText());
   const isEmpty = main.length + archived.length === 0;
   // The assistant's row may be the one that somebody looks for.
   const hasFound = search !== '' && showsAssistant;

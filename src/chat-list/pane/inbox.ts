@@ -2,7 +2,7 @@ import { filterDialogsByFolder } from '@/chat-list/folders/folders';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { ChatFolder, DialogSummary } from '@/contract/dialogs';
 import type { IdMap } from '@/lib/idMap';
-import { searchFor, typedUsername } from '@/lib/searchText';
+import { searchForName, typedUsername } from '@/lib/searchText';
 import { type InboxEntry, mergeInboxEntries } from '@/messaging/bots/botInbox';
 import { getDialogDisplayInfo, savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
 
@@ -27,7 +27,7 @@ function filterDialogs(
   const inFolder = filterDialogsByFolder(dialogs, folder);
   // Thousands of them, of which each new message makes a new list.
   if (search.trim() === '' && !unreadOnly) return inFolder;
-  const isWanted = searchFor(search.trim());
+  const isWanted = searchForName(search);
   return inFolder.filter(
     (dialog) =>
       (!unreadOnly || dialog.unreadCount > 0) &&
@@ -42,7 +42,7 @@ function filterBots(
   { folder, search, unreadOnly }: InboxFilter,
 ): readonly BotInboxEntry[] {
   if (!isAllFolder(folder)) return [];
-  const isWanted = searchFor(typedUsername(search));
+  const isWanted = searchForName(typedUsername(search));
   return bots.filter(
     ({ unreadCount, name, handle }) =>
       (!unreadOnly || unreadCount > 0) && isWanted(`${name} ${handle}`),

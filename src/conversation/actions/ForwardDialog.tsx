@@ -4,7 +4,7 @@ import { describeApiError } from '@/api/errors';
 import { readFailure } from '@/api/readFailure';
 import type { DialogSummary } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
-import { searchFor } from '@/lib/searchText';
+import { searchForName } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs, useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
@@ -72,7 +72,7 @@ function ConversationPicker({ open, items, onClose }: ForwardDialogProps) {
       />
     );
   }
-  const isWanted = searchFor(query.trim());
+  const isWanted = searchForName(query);
   const found = dialogs
     .filter(mayPost)
     .map((dialog) => ({ dialog, ...getDialogDisplayInfo(dialog) }))

@@ -6,7 +6,7 @@ import type { GroupMember } from '@/contract/groups';
 import { wordingOf } from '@/conversation/group-info/groupWording';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
-import { searchFor, typedUsername } from '@/lib/searchText';
+import { searchForName, typedUsername } from '@/lib/searchText';
 import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { membersOf } from '@/messaging/api/groups';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
@@ -42,7 +42,7 @@ interface GroupMembersModalProps {
 
 /** Whoever is looked for in a large group may be in it already. */
 function whoMatches(members: readonly GroupMember[], typed: string): readonly GroupMember[] {
-  const isWanted = searchFor(typedUsername(typed));
+  const isWanted = searchForName(typedUsername(typed));
   const contactNames = knownContactNames();
   return members.filter(({ id, username, display_name }) =>
     isWanted(`${contactNames[id] ?? ''}\n${display_name ?? ''}\n${username}`),

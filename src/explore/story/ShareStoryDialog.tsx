@@ -4,7 +4,7 @@ import type { ExplorePost } from '@/contract/explore';
 import { useVisit } from '@/explore/visit';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { searchFor } from '@/lib/searchText';
+import { searchForName } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
@@ -24,7 +24,7 @@ function ShareStory({ post }: { post: ExplorePost }) {
   const { isCopied, bookmarks, running } = useStore(stories);
   const dialogs = useDialogsToChoose();
   const [search, setSearch] = useState('');
-  const isWanted = searchFor(search.trim());
+  const isWanted = searchForName(search);
   const found = dialogs
     ?.filter(mayPost)
     .map((dialog) => ({ dialog, ...getDialogDisplayInfo(dialog) }))

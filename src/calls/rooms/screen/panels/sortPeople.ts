@@ -1,5 +1,5 @@
 import type { RoomParticipant } from '@/calls/rooms/roomStore';
-import { searchFor } from '@/lib/searchText';
+import { searchForName } from '@/lib/searchText';
 
 /** Raised hands first, in the order in which they went up; then oneself, and the others by name. */
 export function sortPeople(
@@ -7,7 +7,7 @@ export function sortPeople(
   search: string,
   locale: string,
 ): RoomParticipant[] {
-  const isWanted = searchFor(search.trim());
+  const isWanted = searchForName(search);
   const { compare } = new Intl.Collator(locale);
   return people
     .filter(({ name }) => isWanted(name))
