@@ -2,6 +2,9 @@ import type { DialogSummary } from '@/contract/dialogs';
 import { queryClient } from './queryClient';
 import { queryKeys } from './queryKeys';
 
-/** A conversation as the list has it at the moment; nobody is asked. */
+/** The conversations as the list has them at the moment; nobody is asked. */
+export const listedDialogs = (): readonly DialogSummary[] =>
+  queryClient.getQueryData(queryKeys.dialogs) ?? [];
+
 export const listedDialog = (dialogId: number): DialogSummary | undefined =>
-  queryClient.getQueryData(queryKeys.dialogs)?.find((dialog) => dialog.dialogId === dialogId);
+  listedDialogs().find((dialog) => dialog.dialogId === dialogId);

@@ -11,6 +11,7 @@ import { getDialogs } from '@/messaging/api/dialogs';
 import { getFolders } from '@/messaging/api/folders';
 import { createChannel, createGroup, updateGroupSettings } from '@/messaging/api/groups';
 import { getContacts, saveContact } from '@/messaging/api/people';
+import { createTestDialog } from '@/testing/conversations';
 import { holdRequests, requestLog, whenQuiet } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -106,6 +107,17 @@ test.each([
     await expect.element(page.getByText(wrong)).not.toBeInTheDocument();
   },
 );
+
+test('without a server, the search finds the conversations of the list', async () => {
+  const dialogId = await createTestDialog((await signInNewAccount()).id, petra.id);
+  await saveContact({ userId: petra.id, alias: 'Aunt' });
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  await controlServer({ fault: { path: '/api', kind: 'refuse', status: 503, times: 99 } });
+  const { page, address } = await show(<GlobalSearchDialog open onClose={onClose} />);
+  await page.getByRole('textbox').fill('aunt');
+  await page.getByRole('button', { name: 'Aunt' }).click();
+  expect(address()).toBe(`/chat/${dialogId}`);
+});
 
 test('who has closed the dialog stays where they are', async () => {
   const path = '/api/chat/dialogs/with';
@@ -216,10 +228,16 @@ test('a saved name is never replaced by adding somebody again', async () => {
   await expect.element(page.getByText('No contacts yet')).toBeVisible();
 });
 
-test('a press on a contact opens the conversation', async () => {
-  await saveContact({ userId: petra.id, alias: 'Aunt' });
+test('a search among the contacts leaves those who are looked for, and a press opens the conversation', async () => {
+  const { id } = await registerTestAccount({ username: 'omid' });
+  await signInNewAccount();
+  await saveContact({ userId: id, alias: 'Neighbour' });
+  await saveContact({ userId: petra.id, alias: 'Aunt Petra' });
   const { page, address } = await show(<ContactsDialog open onClose={onClose} />);
-  await page.getByRole('button', { name: 'Aunt @petra' }).click();
+  await expect.element(page.getByRole('button', { name: /Neighbour/ })).toBeVisible();
+  await page.getByPlaceholder('Enter full name or @username').fill('petra aunt');
+  await expect.element(page.getByRole('button', { name: /Neighbour/ })).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Aunt Petra @petra' }).click();
   await expect.poll(address).toMatch(/^\/chat\/\d+$/);
 });
 

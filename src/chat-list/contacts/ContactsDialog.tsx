@@ -5,6 +5,7 @@ import { useOpening } from '@/chat-list/new-conversation/useOpening';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { searchForName, typedUsername } from '@/lib/searchText';
 import { deleteContact, saveContact, searchUsers } from '@/messaging/api/people';
 import { personChanged } from '@/messaging/api/personChanged';
 import { contactsQuery } from '@/messaging/api/queries';
@@ -50,7 +51,10 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
     ({ id, contact_alias }) => !contact_alias && !contacts?.some((contact) => contact.id === id),
   );
 
-  const hasFoundNobody = search.isAnswered && search.found.length === 0;
+  // Whoever looks for somebody may have saved them already.
+  const isWanted = searchForName(typedUsername(typed));
+  const shown = contacts?.filter(({ alias, username }) => isWanted(`${alias}\n${username}`)) ?? [];
+  const hasFoundNobody = search.isAnswered && search.found.length + shown.length === 0;
 
   async function change(id: number, failure: string, work: () => Promise<unknown>) {
     setBusyId(id);
@@ -108,7 +112,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
     }
     return (
       <ul>
-        {contacts.map((contact) => (
+        {shown.map((contact) => (
           <ContactRow
             key={contact.id}
             contact={contact}

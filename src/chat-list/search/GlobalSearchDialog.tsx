@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { describeError } from '@/api/errors';
-import { listedDialog } from '@/api/listedDialog';
+import { listedDialog, listedDialogs } from '@/api/listedDialog';
 import { BotResultRow } from '@/chat-list/new-conversation/BotResultRow';
 import { useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
@@ -9,6 +9,7 @@ import type { DialogSearchHit, PublicRoomHit } from '@/contract/search';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
+import { searchForName, typedUsername } from '@/lib/searchText';
 import { dialogChanged } from '@/messaging/api/dialogChanged';
 import { joinDialog, searchPublicRooms } from '@/messaging/api/dialogs';
 import { joinChannel } from '@/messaging/api/groups';
@@ -48,6 +49,18 @@ interface Found {
 
 const nothing: Found = { dialogs: [], rooms: [], people: [], bots: [] };
 
+/** The conversations that this device knows: without a connection, nobody else can be asked. */
+function findListed(query: string): DialogSearchHit[] {
+  const isWanted = searchForName(typedUsername(query));
+  return listedDialogs()
+    .filter((dialog) => isWanted(getDialogDisplayInfo(dialog).name))
+    .map(({ dialogId, type = 'direct', participant }) => ({
+      dialogId,
+      type,
+      ...(participant && { participant }),
+    }));
+}
+
 async function findEverything(query: string, signal: AbortSignal): Promise<Found> {
   const [dialogs, people, rooms, bots] = await Promise.allSettled([
     searchDialogDirectory(query, signal),
@@ -55,7 +68,7 @@ async function findEverything(query: string, signal: AbortSignal): Promise<Found
     searchPublicRooms(query, signal),
     searchBotDirectory(query, signal),
   ]);
-  const conversations = listOf(dialogs);
+  const conversations = dialogs.status === 'rejected' ? findListed(query) : listOf(dialogs);
   const isShown = (id: number) => conversations.some(({ dialogId }) => dialogId === id);
   return {
     dialogs: conversations,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { useTypedSearch } from './useTypedSearch';
 
 const nothing: string[] = [];
@@ -42,6 +43,10 @@ test('only the latest query is searched, and only its results show', async () =>
   asked[2]?.fail();
   await expect.poll(() => result.current.isSearching).toBe(false);
   expect(result.current).toMatchObject({ found: ['Anna'], isAnswered: false });
+  sendPageEvent('osmire:connected');
+  await expect.poll(() => asked.at(3)?.query).toBe('annab');
+  asked[3]?.answer(['Annabel']);
+  await expect.poll(() => result.current.found).toEqual(['Annabel']);
   await rerender(' a ');
   expect(result.current).toMatchObject({ found: nothing, isSearching: false });
 });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { onPageEvent } from '@/lib/pageEvents';
 
 const SHORTEST_QUERY = 2;
 
@@ -15,7 +16,7 @@ interface TypedSearch<Found> {
 
 /**
  * Searches once somebody has stopped typing. A newer query ends the search for an older one, whose results never
- * show. A search that fails leaves what was found before.
+ * show. A search that fails leaves what was found before, and is made again with the next connection.
  */
 export function useTypedSearch<Found>(
   typed: string,
@@ -31,9 +32,11 @@ export function useTypedSearch<Found>(
 
   useEffect(() => {
     if (!isLongEnough) return forget();
-    const running = new AbortController();
-    const { signal } = running;
-    const timer = setTimeout(async () => {
+    let running = new AbortController();
+    async function look() {
+      running.abort();
+      running = new AbortController();
+      const { signal } = running;
       const found = await begin(query, signal).catch(() => undefined);
       if (signal.aborted) return;
       setLatest((before) => ({
@@ -41,9 +44,12 @@ export function useTypedSearch<Found>(
         found: found ?? before.found,
         isAnswered: found !== undefined,
       }));
-    }, delay);
+    }
+    const timer = setTimeout(look, delay);
+    const stopListening = onPageEvent('osmire:connected', look);
     return () => {
       clearTimeout(timer);
+      stopListening();
       running.abort();
     };
   }, [query, isLongEnough, delay]);
