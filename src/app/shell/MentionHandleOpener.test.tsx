@@ -6,6 +6,7 @@ import { onPageEvent } from '@/lib/pageEvents';
 import { createChannel, updateGroupSettings } from '@/messaging/api/groups';
 import { openMention } from '@/messaging/dialogs/openMention';
 import { useAuthStore } from '@/session/authStore';
+import { holdRequests, requestLog, whenQuiet } from '@/testing/network';
 import { registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ToastStack } from '@/ui/overlays/ToastStack';
@@ -69,6 +70,20 @@ test('a handle that is pressed while the page still starts is followed as soon a
   await show();
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(address).toBe('/chat');
+});
+
+test('who has gone elsewhere before a handle is found stays there', async () => {
+  await addPerson('dana');
+  const start = location.href;
+  const answer = holdRequests('/api/chat/dialogs/with');
+  openMention('@dana');
+  await expect.poll(() => requestLog.at(-1)).toContain('/api/chat/dialogs/with');
+  history.pushState(history.state, '', '/chat/7');
+  answer();
+  await whenQuiet();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(address).toBe('/chat');
+  history.replaceState(history.state, '', start);
 });
 
 test('a handle leads to its person, its channel or the own profile; only the latest counts', async () => {

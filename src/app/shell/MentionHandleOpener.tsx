@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { describeApiError } from '@/api/errors';
 import { translate } from '@/i18n/translate';
@@ -15,34 +15,40 @@ import { toast } from '@/ui/overlays/toast';
 /** Follows the handles that `openMention` asks for, from whatever screen. */
 export function MentionHandleOpener() {
   const navigate = useNavigate();
+  const opened = useRef(0);
   const { open } = useOpenDirectChat((dialogId) => {
     void dialogListChanged();
-    navigate(`/chat/${dialogId}`);
+    opened.current = dialogId;
   });
 
-  async function joinAndOpen(handle: string, channelId: number, signal: AbortSignal) {
+  async function joinAndOpen(handle: string, channelId: number, isAwaited: () => boolean) {
     const { pending, dialogId } = await joinChannel(channelId);
-    if (signal.aborted) return;
+    if (!isAwaited()) return;
     if (pending) {
       const detail = translate('An administrator of @{0} will review it.', [handle]);
       toast.success('Request sent', detail);
       return;
     }
     await dialogChanged(dialogId);
-    if (signal.aborted) return;
+    if (!isAwaited()) return;
     haptic(7);
     navigate(`/chat/${dialogId}`);
   }
 
   const follow = useEffectEvent(async (handle: string, signal: AbortSignal) => {
+    const { pathname } = location;
+    // Whoever has gone elsewhere meanwhile stays there.
+    const isAwaited = () => !signal.aborted && location.pathname === pathname;
     try {
       const target = await resolveMention(handle, signal);
-      if (signal.aborted) return;
-      if (target.kind === 'channel') await joinAndOpen(handle, target.id, signal);
+      if (!isAwaited()) return;
+      if (target.kind === 'channel') await joinAndOpen(handle, target.id, isAwaited);
       else if (target.id === currentUserId()) navigate('/settings/profile');
-      else await open(target.id, target.username || handle);
+      else if ((await open(target.id, target.username || handle)) && isAwaited()) {
+        navigate(`/chat/${opened.current}`);
+      }
     } catch (error) {
-      if (signal.aborted) return;
+      if (!isAwaited()) return;
       toast.error(translate('Could not open @{0}', [handle]), describeApiError(error));
     }
   });

@@ -19,11 +19,13 @@ export function AssistantRow() {
     const session = currentSession();
     if (isOpening || session === null) return;
     setOpening(true);
+    const { pathname } = location;
     try {
       const { dialogId } = await createSavedMessages();
       if (session.ended.aborted) return;
       await dialogListChanged();
-      if (!session.ended.aborted) navigate(`/chat/${dialogId}`);
+      // Whoever has opened something else meanwhile stays there.
+      if (!session.ended.aborted && location.pathname === pathname) navigate(`/chat/${dialogId}`);
     } catch (error) {
       if (session.ended.aborted) return;
       toast.error('Could not open Osmire Assistant.', describeApiError(error));
