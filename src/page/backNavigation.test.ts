@@ -88,6 +88,20 @@ test('the platform hears whether the page takes a back action', async () => {
   expect(states).toEqual([true, false, true]);
 });
 
+test('back and forward go past entries that show the same once more', async () => {
+  for (const [at, path] of ['/chat/7', '/chat', '/chat', '/chat', '/chat/8'].entries()) {
+    history.pushState({ idx: at + 1 }, '', path);
+  }
+  history.back();
+  await expect.poll(() => location.pathname).toBe('/chat');
+  history.back();
+  await expect.poll(() => location.pathname).toBe('/chat/7');
+  history.forward();
+  await expect.poll(() => location.pathname).toBe('/chat');
+  history.forward();
+  await expect.poll(() => location.pathname).toBe('/chat/8');
+});
+
 test('a second installation changes nothing, and the first uninstaller restores the page', () => {
   const own = history.pushState;
   const second = installBackNavigation();

@@ -112,6 +112,24 @@ export function replaceRoute(path: string): void {
   window.dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
 }
 
+/** What the browser stands at. */
+let shown = { address: location.href, entry: entryNumber() };
+
+function noteShown(): void {
+  shown = { address: location.href, entry: entryNumber() };
+}
+
+/**
+ * Whoever leaves a screen by its arrow writes the address of the list over it, often above that of the list itself. Back
+ * and forward go past such entries, at which they would seem to do nothing.
+ */
+function passRepeated({ isTrusted }: PopStateEvent): void {
+  const before = shown;
+  noteShown();
+  const way = Math.sign(shown.entry - before.entry);
+  if (isTrusted && way !== 0 && shown.address === before.address) history.go(way);
+}
+
 /** Settles when the page shows something else, so that a transition has a picture of it. */
 function nextChange(): Promise<void> {
   return new Promise((resolve) => {
@@ -185,16 +203,20 @@ export function installBackNavigation(): () => void {
 
   // The location has changed only once the call is over.
   const publishSoon = () => queueMicrotask(publishBackState);
+  noteShown();
   const { pushState, replaceState } = history;
   history.pushState = (...args) => {
     pushState.apply(history, args);
+    noteShown();
     publishSoon();
   };
   history.replaceState = (...args) => {
     replaceState.apply(history, args);
+    noteShown();
     publishSoon();
   };
   window.addEventListener('popstate', publishSoon);
+  window.addEventListener('popstate', passRepeated);
   document.addEventListener('keydown', closeOnEscape, true);
   window.__osmireBack = runBack;
   watchBackGesture();
@@ -209,6 +231,7 @@ export function installBackNavigation(): () => void {
     history.pushState = pushState;
     history.replaceState = replaceState;
     window.removeEventListener('popstate', publishSoon);
+    window.removeEventListener('popstate', passRepeated);
     document.removeEventListener('keydown', closeOnEscape, true);
     delete window.__osmireBack;
     delete window.__osmireCanGoBack;

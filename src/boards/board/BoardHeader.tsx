@@ -52,7 +52,10 @@ export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHe
   const { title, starred, members, role, color } = board;
   return (
     <header className="screen-bar board-bar">
-      <IconButton label={translate('All boards')} onClick={() => navigate('/chat/boards')}>
+      <IconButton
+        label={translate('All boards')}
+        onClick={() => navigate('/chat/boards', { replace: true })}
+      >
         <BackIcon />
       </IconButton>
       <span className="board-mark" data-board-color={color}>

@@ -22,7 +22,7 @@ export function BoardUnavailable({ error, onRetry }: BoardUnavailableProps) {
       </p>
       <div className="mt-3 flex flex-wrap justify-center gap-2">
         <Button onClick={onRetry}>{translate('Try again')}</Button>
-        <Button variant="secondary" onClick={() => navigate('/chat/boards')}>
+        <Button variant="secondary" onClick={() => navigate('/chat/boards', { replace: true })}>
           {translate('Back to boards')}
         </Button>
       </div>

@@ -44,7 +44,7 @@ function Studio({ initialPrompt }: { initialPrompt: string }) {
   const isDeleted = useEditorState((state) => state.isDeleted);
   useEffect(() => {
     // Not from the dialog that asked: whoever has gone elsewhere while the server was slow stays there.
-    if (isDeleted) void navigate(home);
+    if (isDeleted) void navigate(home, { replace: true });
   }, [isDeleted, navigate, home]);
   const View = views[tab];
   return (

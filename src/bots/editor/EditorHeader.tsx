@@ -24,7 +24,7 @@ export function EditorHeader() {
   const isDirty = useEditorState((state) => state.isDirty);
   const isBusy = useEditorBusy();
   const isViewer = role === 'viewer';
-  const goHome = () => void navigate(home);
+  const goHome = () => void navigate(home, { replace: true });
   const avatar = <BotAvatar bot={{ name, appearance }} size={isNarrow ? 38 : 41} badge={false} />;
 
   return (

@@ -67,7 +67,7 @@ function WorkStrip({ state, cancel }: { state: TalkState; cancel: () => void }) 
 export function BotConversation({ userId, handle }: { userId: number; handle: string }) {
   useLanguage();
   const navigate = useNavigate();
-  const leave = () => navigate('/chat');
+  const leave = () => navigate('/chat', { replace: true });
   useBackHandler(true, leave, BACK_PRIORITY);
   const [panel, setPanel] = useState<BotPanel | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);

@@ -21,7 +21,11 @@ export function PetAwaited({ isLate, onRetry }: PetAwaitedProps) {
   return (
     <>
       <header className="screen-bar pet-bar">
-        <IconButton size="lg" label={translate('Back to chats')} onClick={() => navigate('/chat')}>
+        <IconButton
+          size="lg"
+          label={translate('Back to chats')}
+          onClick={() => navigate('/chat', { replace: true })}
+        >
           <BackIcon />
         </IconButton>
         <h1 className="screen-title">{translate('Zubi')}</h1>

@@ -65,7 +65,11 @@ export function PetHeader({ name, streak, stardust, onRename }: PetHeaderProps) 
   };
   return (
     <header className="screen-bar pet-bar">
-      <IconButton size="lg" label={translate('Back to chats')} onClick={() => navigate('/chat')}>
+      <IconButton
+        size="lg"
+        label={translate('Back to chats')}
+        onClick={() => navigate('/chat', { replace: true })}
+      >
         <BackIcon />
       </IconButton>
       {isEditing ? (
