@@ -25,6 +25,7 @@ import { EmptyState } from '@/ui/controls/EmptyState';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { ArrowDownIcon, ChatIcon, FolderIcon } from '@/ui/icons';
+import { toast } from '@/ui/overlays/toast';
 import { ArrivalAnnouncement } from './ArrivalAnnouncement';
 import { expectedBoxHeight } from './boxHeights';
 import { jumpToMessage } from './jumpToMessage';
@@ -175,6 +176,7 @@ export function MessageList(props: MessageListProps) {
 
   const [parameters] = useSearchParams();
   const isLoaded = !loading && error === null;
+  const linkedId = Number(parameters.get('message'));
   const isForMessage = parameters.has('message');
   const isPlaceAwaited = useFarPlace({ me, dialogId, isLoaded, isForMessage });
   const isShown = isLoaded && !isPlaceAwaited;
@@ -210,9 +212,11 @@ export function MessageList(props: MessageListProps) {
   }, [arrival, isOwnArrival, scroll]);
 
   useEffect(() => {
-    const id = Number(parameters.get('message'));
-    if (isShown && isPositiveId(id)) void jumpToMessage(id, dialogId);
-  }, [isShown, parameters, dialogId]);
+    if (!isShown || !isPositiveId(linkedId)) return;
+    void jumpToMessage(linkedId, dialogId).then((isThere) => {
+      if (!isThere) toast.info('Message is unavailable', 'It may have been removed.');
+    });
+  }, [isShown, linkedId, dialogId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other boxes may have moved those that are read
   useLayoutEffect(onRowsDrawn, [boxes, onRowsDrawn]);

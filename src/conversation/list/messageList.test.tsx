@@ -1,6 +1,6 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { MemoryRouter } from 'react-router';
+import { Link, MemoryRouter } from 'react-router';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -42,10 +42,11 @@ beforeAll(async () => {
 });
 afterAll(part);
 
-const open = (dialogId: number, isDirect = false, isReadOnly = false) =>
+const open = (dialogId: number, isDirect = false, isReadOnly = false, query = '') =>
   render(
     <QueryClientProvider client={queryClient}>
-      <MemoryRouter>
+      <MemoryRouter initialEntries={[`/${query}`]}>
+        {query && <Link to={`${query}&feature=memory`}>Shared memory</Link>}
         <main className="flex flex-col" style={{ height: 600 }}>
           <MessageList
             dialogId={dialogId}
@@ -233,6 +234,24 @@ test('without a network, a jump leads out of the folder that hides its goal', as
   expect(await jumpToMessage(goal, dialogId)).toBe(true);
   await expect.element(row(/Bag 1 /)).toBeInViewport();
   await controlServer({ clear: true });
+});
+
+test('a link to a message leads there once, and says when the message is gone', async () => {
+  const dialogId = await createTalk(50);
+  const [first] = (await getMessages(dialogId)).messages;
+  notices.length = 0;
+  const screen = await open(dialogId, false, false, `?message=${first?.id}`);
+  await expect.element(row(/Bag 1 /)).toBeInViewport();
+  await screen.getByRole('button', { name: /latest messages|new message/ }).click();
+  await expect.element(row(/Bag 50 /)).toBeInViewport();
+  await screen.getByRole('link', { name: 'Shared memory' }).click();
+  await frames(10);
+  await expect.element(row(/Bag 50 /)).toBeInViewport();
+  expect(notices).toEqual([]);
+  await screen.unmount();
+
+  await open(dialogId, false, false, '?message=999999');
+  await expect.poll(() => notices).toEqual([expect.stringContaining('Message is unavailable')]);
 });
 
 test('a first page that failed can be asked for again', async () => {
