@@ -8,9 +8,10 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { ServerUser } from '@/contract/users';
 import { getDialogs } from '@/messaging/api/dialogs';
-import { getFolders } from '@/messaging/api/folders';
+import { createCustomFolder, getFolders } from '@/messaging/api/folders';
 import { createChannel, createGroup, updateGroupSettings } from '@/messaging/api/groups';
 import { getContacts, saveContact } from '@/messaging/api/people';
+import { installBackNavigation } from '@/page/backNavigation';
 import { createTestDialog } from '@/testing/conversations';
 import { holdRequests, requestLog, whenQuiet } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
@@ -239,6 +240,29 @@ test('a search among the contacts leaves those who are looked for, and a press o
   await expect.element(page.getByRole('button', { name: /Neighbour/ })).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Aunt Petra @petra' }).click();
   await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+});
+
+test('Escape ends the renaming of a contact or folder, and leaves the dialog open', async () => {
+  const uninstall = installBackNavigation();
+  await saveContact({ userId: petra.id, alias: 'Aunt' });
+  await createCustomFolder('Family');
+  for (const [Dialog, field] of [
+    [ContactsDialog, 'Name for @petra'],
+    [FolderManagerDialog, 'Folder name'],
+  ] as const) {
+    // The dialog of the test before may have read once more.
+    queryClient.clear();
+    const { page } = await show(<Dialog open onClose={onClose} />);
+    const editor = page.getByLabelText(field, { exact: true });
+    await page.getByRole('button', { name: 'Rename' }).click();
+    await editor.fill('Other');
+    await userEvent.keyboard('{Escape}');
+    await expect.element(editor).not.toBeInTheDocument();
+    await expect.element(page.getByRole('button', { name: 'Rename' })).toBeVisible();
+    await page.unmount();
+  }
+  expect(onClose).not.toHaveBeenCalled();
+  uninstall();
 });
 
 const lost = { kind: 'lose-answer', method: 'POST', times: 1 } as const;

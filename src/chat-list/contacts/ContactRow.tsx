@@ -6,6 +6,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ChatIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
+import { useBackInDialog } from '@/ui/overlays/useBackInDialog';
 import { Handle, ResultRow } from '@/ui/search/ResultRow';
 import './contacts.css';
 
@@ -18,6 +19,7 @@ interface NameEditorProps {
 
 function NameEditor({ contact, isBusy, onSave, onCancel }: NameEditorProps) {
   const [name, setName] = useState(contact.alias);
+  useBackInDialog(true, onCancel);
   function save(event: FormEvent) {
     event.preventDefault();
     if (name.trim() !== '') onSave(name.trim());

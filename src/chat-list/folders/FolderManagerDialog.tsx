@@ -10,6 +10,7 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
+import { useBackInDialog } from '@/ui/overlays/useBackInDialog';
 import { changeFolders } from './changeFolders';
 import { createFolder, switchOnFolder } from './createFolder';
 import { FolderChats } from './FolderChats';
@@ -31,6 +32,7 @@ interface FolderRowProps {
 
 function FolderRow({ folder, onOpen, onDelete, onRename }: FolderRowProps) {
   const [newName, setNewName] = useState<string | null>(null);
+  useBackInDialog(newName !== null, () => setNewName(null));
   if (newName !== null) {
     return (
       <form
@@ -160,22 +162,27 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
         })}
       </div>
       <h3 className="section-title px-0">{translate('Your folders')}</h3>
-      {folders
-        .filter(({ type }) => type === 'custom')
-        .map((folder) => (
-          <FolderRow
-            key={folder.id}
-            folder={folder}
-            onOpen={() => setChosen(folder)}
-            onDelete={() => run(change(folder.id, deleteFolder), text('Could not delete folder'))}
-            onRename={(name) =>
-              run(
-                change(folder.id, (id) => renameFolder(id, name)),
-                text('Could not rename'),
-              )
-            }
-          />
-        ))}
+      <ul>
+        {folders
+          .filter(({ type }) => type === 'custom')
+          .map((folder) => (
+            <li key={folder.id}>
+              <FolderRow
+                folder={folder}
+                onOpen={() => setChosen(folder)}
+                onDelete={() =>
+                  run(change(folder.id, deleteFolder), text('Could not delete folder'))
+                }
+                onRename={(name) =>
+                  run(
+                    change(folder.id, (id) => renameFolder(id, name)),
+                    text('Could not rename'),
+                  )
+                }
+              />
+            </li>
+          ))}
+      </ul>
       <NewFolderLine
         placeholder={translate('New folder name')}
         isBusy={isBusy}
