@@ -27,9 +27,10 @@ test('by keyboard alone people find each other, and make a group and a channel',
 }) => {
   await signIn(page, nora);
   await keepRecoveryKey(page);
+  await page.waitForLoadState('networkidle');
   await page.keyboard.press('Control+k');
-  await expect(page.getByRole('dialog').getByRole('textbox')).toBeFocused();
   await page.keyboard.type('petra');
+  await expect(page.getByRole('dialog').getByRole('textbox')).toHaveValue('petra');
   await page
     .getByRole('dialog')
     .getByRole('button', { name: /Petra Holm/ })

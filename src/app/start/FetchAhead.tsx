@@ -33,6 +33,10 @@ function fetchChats(): void {
   import('@/conversation/row/menu/lazyMessageMenu')
     .then(({ MessageMenu }) => MessageMenu.preload())
     .catch(() => undefined);
+  // Whoever opens it by keyboard types on at once: until it is there, those letters go nowhere.
+  import('@/chat-list/search/lazyGlobalSearch')
+    .then(({ GlobalSearch }) => GlobalSearch.preload())
+    .catch(() => undefined);
   whenIdle(fetchForOffline);
 }
 

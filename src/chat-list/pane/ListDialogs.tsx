@@ -1,5 +1,6 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
+import { GlobalSearch } from '@/chat-list/search/lazyGlobalSearch';
 import { useWhenConversationOpens } from '@/page/useWhenConversationOpens';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 
@@ -11,9 +12,7 @@ const dialogs = {
     default: (await import('@/chat-list/new-conversation/CreateGroupChannelDialog'))
       .CreateGroupChannelDialog,
   })),
-  search: lazyPart(async () => ({
-    default: (await import('@/chat-list/search/GlobalSearchDialog')).GlobalSearchDialog,
-  })),
+  search: GlobalSearch,
   folders: lazyPart(async () => ({
     default: (await import('@/chat-list/folders/FolderManagerDialog')).FolderManagerDialog,
   })),
