@@ -229,15 +229,26 @@ test('a saved name is never replaced by adding somebody again', async () => {
   await expect.element(page.getByText('No contacts yet')).toBeVisible();
 });
 
-test('a search among the contacts leaves those who are looked for, and a press opens the conversation', async () => {
+test('a search among the contacts brings those up who are looked for, and a press opens the conversation', async () => {
   const { id } = await registerTestAccount({ username: 'omid' });
   await signInNewAccount();
   await saveContact({ userId: id, alias: 'Neighbour' });
   await saveContact({ userId: petra.id, alias: 'Aunt Petra' });
   const { page, address } = await show(<ContactsDialog open onClose={onClose} />);
   await expect.element(page.getByRole('button', { name: /Neighbour/ })).toBeVisible();
-  await page.getByPlaceholder('Enter full name or @username').fill('petra aunt');
-  await expect.element(page.getByRole('button', { name: /Neighbour/ })).not.toBeInTheDocument();
+  const names = () =>
+    page
+      .getByRole('listitem')
+      .elements()
+      .map((row) => row.textContent);
+  for (const [typed, name] of [
+    ['neigh', 'Neighbour'],
+    ['petra aunt', 'Aunt Petra'],
+  ] as const) {
+    await page.getByPlaceholder('Enter full name or @username').fill(typed);
+    await expect.poll(() => names()[0]).toContain(name);
+    expect(names()).toHaveLength(2);
+  }
   await page.getByRole('button', { name: 'Aunt Petra @petra' }).click();
   await expect.poll(address).toMatch(/^\/chat\/\d+$/);
 });

@@ -53,8 +53,8 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
 
   // Whoever looks for somebody may have saved them already.
   const isWanted = searchForName(typedUsername(typed));
-  const shown = contacts?.filter(({ alias, username }) => isWanted(`${alias}\n${username}`)) ?? [];
-  const hasFoundNobody = search.isAnswered && search.found.length + shown.length === 0;
+  const wanted = contacts?.filter(({ alias, username }) => isWanted(`${alias}\n${username}`)) ?? [];
+  const hasFoundNobody = search.isAnswered && search.found.length + wanted.length === 0;
 
   async function change(id: number, failure: string, work: () => Promise<unknown>) {
     setBusyId(id);
@@ -112,7 +112,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
     }
     return (
       <ul>
-        {shown.map((contact) => (
+        {[...new Set([...wanted, ...contacts])].map((contact) => (
           <ContactRow
             key={contact.id}
             contact={contact}
