@@ -34,8 +34,10 @@ export default defineConfig({
             { name: 'react', test: /node_modules\/(react|react-dom|scheduler)\// },
             // Each icon that two screens share would be a request of its own, smaller than its headers.
             { name: 'icons', test: /lucide-react/, minShareCount: 2 },
-            { name: 'basics', test: /src\/(lib|contract|i18n)\/[^/]*$/, minShareCount: 8 },
+            { name: 'basics', test: /src\/(lib|contract|i18n)\/[^/]*$/, minShareCount: 7 },
             ...screenFiles,
+            // All that a request to AI takes: what hides the names comes with what sends the words.
+            { name: 'askAi', test: /src\/ai\/(aiClient|redaction|privacy\/)/ },
           ],
         },
       },

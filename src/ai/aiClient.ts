@@ -1,12 +1,10 @@
 import { answerField } from '@/api/answerField';
 import { repeatIfLost } from '@/api/askAgain';
-import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
+import { apiGet, apiPost, apiPut } from '@/api/client';
 import type {
   AiAccountPolicy,
   AiModules,
   AiSuggestRequest,
-  CategoriesRecord,
-  CategoriesUpdate,
   CategorizeAnswer,
   CategorizeMessage,
   DeviceContext,
@@ -82,23 +80,6 @@ export function requestAiCategorize(
   signal?: AbortSignal,
 ): Promise<CategorizeAnswer> {
   return postWithConsent('/api/ai/categorize', [request.dialogId], request, signal);
-}
-
-const categoriesOf = (dialogId: number) => `/api/ai/categories/${dialogId}`;
-
-export function getAiCategories(
-  dialogId: number,
-  signal?: AbortSignal,
-): Promise<CategoriesRecord | null> {
-  return answerField(apiGet(categoriesOf(dialogId), { signal }), 'categories');
-}
-
-export function putAiCategories(dialogId: number, document: CategoriesUpdate): Promise<unknown> {
-  return apiPut(categoriesOf(dialogId), document);
-}
-
-export function deleteAiCategories(dialogId: number): Promise<unknown> {
-  return apiDelete(categoriesOf(dialogId));
 }
 
 const ACCOUNT_PREFERENCES = '/api/ai/account-preferences';

@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { getAiCategories, putAiCategories } from '@/ai/aiClient';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { CategoriesRecord, CategoriesUpdate } from '@/contract/ai';
@@ -19,6 +18,7 @@ import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { showBranch, useActiveBranchStore } from './activeBranchStore';
 import { categoriesQueryKey } from './cachedCategories';
+import { getAiCategories, putAiCategories } from './categoriesApi';
 import { createFolder, deleteFolder, fileMessages, putIntoFolder } from './categoryChanges';
 import {
   categoriesQuery,

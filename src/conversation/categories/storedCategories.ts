@@ -1,5 +1,4 @@
 import { queryOptions } from '@tanstack/react-query';
-import { deleteAiCategories, getAiCategories, putAiCategories } from '@/ai/aiClient';
 import { repeatIfLost } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
 import type { CategoriesRecord, CategoriesUpdate } from '@/contract/ai';
@@ -20,6 +19,7 @@ import { findPeerId } from '@/messaging/guards/placement';
 import { currentUserId } from '@/session/authStore';
 import { AccountChangedError, currentSession, type Session } from '@/session/session';
 import { categoriesQueryKey, type LoadedCategories } from './cachedCategories';
+import { deleteAiCategories, getAiCategories, putAiCategories } from './categoriesApi';
 import {
   type CategoriesDocument,
   categoryGeneratorName,
