@@ -30,6 +30,7 @@ function screensOf(context: Rolldown.ChunkingContext) {
     ),
     chats: modulesBehind(context, 'app/shell/AuthedShell.tsx', 'chat-list/ChatLayout.tsx'),
     conversation: modulesBehind(context, 'conversation/screen/ChatView.tsx'),
+    keys: modulesBehind(context, 'crypto/identity/keyService.ts'),
     humanCheck: modulesBehind(context, 'account/human-check/page/page.ts'),
   };
 }
@@ -66,7 +67,11 @@ export const screenFiles: Rolldown.CodeSplittingGroup[] = [
       (start.has(id) && !id.endsWith('/app/start/main.tsx')) ||
       (signIn.has(id) && (chats.has(id) || conversation.has(id))),
   ),
-  group('chats', (id, { chats }) => chats.has(id)),
+  // The keys come with the list: it would wait for all that conversations share.
+  group(
+    'chats',
+    (id, { chats, conversation, keys }) => chats.has(id) || (conversation.has(id) && keys.has(id)),
+  ),
   // What no other screen uses stays with the conversation itself.
   { ...group('messages', (id, { conversation }) => conversation.has(id)), minShareCount: 2 },
 ];
