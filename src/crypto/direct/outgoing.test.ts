@@ -156,6 +156,10 @@ test('new keys of a peer wait for the user, who accepts only the ones that were 
     expect(blocked).toMatchObject({ ok: false, code: 'IDENTITY_CHANGED' });
     expect(pendingIdentityChanges.isPending(bob.userId)).toBe(true);
   }
+  // The conversation still gives the old ones, with which Bob could open nothing.
+  expect(await encryptOutgoingMessage(requestTo(alice, bob))).toMatchObject({
+    code: 'IDENTITY_CHANGED',
+  });
   const heal = (compared: EncryptedAccount) =>
     healPeerIdentityChange(alice.identity, userId, bob.userId, 'Bob', {
       approval: 'user-confirmed',

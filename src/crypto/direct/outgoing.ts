@@ -1,6 +1,7 @@
 import { isApiError } from '@/api/errors';
 import type { SecurityLevel } from '@/contract/dialogs';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { IdentityChangedError, SessionError } from '@/crypto/protocol/direct/errors';
 import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import { encryptHistoryCopy } from '@/crypto/protocol/envelopes/historyCopy';
@@ -142,6 +143,8 @@ async function encryptWithRatchet(
   const { userId, peerUserId } = request;
   if (!peerUserId) return failure('PEER_UNKNOWN');
   if (useE2eeStore.getState().signingKeyConflict) return failure('SIGNING_KEY_CONFLICT');
+  // News of them are quicker than the conversation, which may still give the old keys. Nobody could open it.
+  if (pendingIdentityChanges.isPending(peerUserId)) return failure('IDENTITY_CHANGED');
   const encrypt = () => makeRatchetEnvelope({ ...request, peerUserId }, keys);
   try {
     return { ok: true, envelope: await encrypt() };
