@@ -102,6 +102,16 @@ test('back and forward go past entries that show the same once more', async () =
   await expect.poll(() => location.pathname).toBe('/chat/8');
 });
 
+test('an entry that was picked further back stays, though it shows the same', async () => {
+  for (const [at, path] of ['/chat/7', '/chat/8', '/chat/7'].entries()) {
+    history.pushState({ idx: at + 1 }, '', path);
+  }
+  history.go(-2);
+  await expect.poll(() => history.state.idx).toBe(1);
+  history.forward();
+  await expect.poll(() => location.pathname).toBe('/chat/8');
+});
+
 test('a second installation changes nothing, and the first uninstaller restores the page', () => {
   const own = history.pushState;
   const second = installBackNavigation();

@@ -126,8 +126,9 @@ function noteShown(): void {
 function passRepeated({ isTrusted }: PopStateEvent): void {
   const before = shown;
   noteShown();
-  const way = Math.sign(shown.entry - before.entry);
-  if (isTrusted && way !== 0 && shown.address === before.address) history.go(way);
+  const steps = shown.entry - before.entry;
+  // Who picks an entry further away from the browser's list gets that one, whatever it shows.
+  if (isTrusted && Math.abs(steps) === 1 && shown.address === before.address) history.go(steps);
 }
 
 /** Settles when the page shows something else, so that a transition has a picture of it. */
