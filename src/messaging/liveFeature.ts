@@ -14,8 +14,7 @@ learnOwnMessages(whenCaughtUp);
 onServerEvents(messageEvents);
 onServerEvents(dialogEvents);
 onServerEvents(presenceEvents);
-// Where that fails, the next connection tries again.
-onServerEvents({ connect: () => void reportReadMeanwhile().catch(() => undefined) });
+onServerEvents({ connect: () => void reportReadMeanwhile() });
 onJournal('member.purged', purgeMember);
 onJournal('dialog.deleted', async (userId, { dialogId }) => {
   if (isPositiveId(dialogId)) await forgetConversation(userId, dialogId);

@@ -41,6 +41,8 @@ test('what was read without a connection is told with the next one, unless somet
     await say('one');
     await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
     getSocket().disconnect();
+    // Another device has deleted this one meanwhile.
+    reportRead(999_999);
     reportRead(channel);
     expect(unreadHere()).toBe(0);
     if (later.length > 0) await say(...later);

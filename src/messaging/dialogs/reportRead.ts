@@ -57,8 +57,10 @@ export async function reportReadMeanwhile(): Promise<void> {
   const session = currentSession();
   if (session === null) return;
   for (const [dialogId, since] of [...unconfirmed]) {
-    const isUnread = await hasNews(dialogId, since, session);
+    // What cannot be asked waits for the next connection: a conversation that is gone holds up no other.
+    const isUnread = await hasNews(dialogId, since, session).catch(() => null);
     if (session.ended.aborted || !isSocketConnected()) return;
+    if (isUnread === null) continue;
     if (unconfirmed.get(dialogId) === since) unconfirmed.delete(dialogId);
     if (!isUnread) reportRead(dialogId);
   }
