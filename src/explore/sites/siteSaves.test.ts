@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiGet, apiPut } from '@/api/client';
 import { useExploreConsent } from '@/explore/interests/exploreConsentStore';
-import { holdRequests, requestLog, whenQuiet } from '@/testing/network';
+import { holdRequests, requestLog, serve, whenQuiet } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { changeReferenceSites, syncReferenceSites } from './siteSaves';
@@ -27,6 +27,17 @@ test('the last list wins, however long an older one is on its way', async () => 
   release();
   await whenQuiet();
   expect(await atServer()).toBe('');
+});
+
+test('a list that was read before a change does not come back after it', async () => {
+  await controlServer({ fault: { path, method: 'GET', times: 1, kind: 'delay', ms: 200 } });
+  serve(path, () => ({ referenceSites: ['old.example'] }));
+  const visiting = visit();
+  changeReferenceSites(me, ['new.example']);
+  await visiting;
+  await whenQuiet();
+  serve(path);
+  expect([here(), await atServer()]).toEqual(['new.example', 'new.example']);
 });
 
 test('a device takes the sites that another one has chosen, unless it has changed them since', async () => {

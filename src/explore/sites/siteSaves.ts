@@ -36,10 +36,13 @@ export function changeReferenceSites(userId: number, sites: readonly string[]): 
 export async function syncReferenceSites(userId: number, signal: AbortSignal): Promise<void> {
   const hasUnsent = () => safeStorage.get(unsentKey(userId)) !== null;
   if (hasUnsent()) return sendSites(userId);
-  const stored = validReferenceSites(await readReferenceSites(signal));
-  const { value, set } = useExploreConsent.getState();
-  if (signal.aborted || !isSignedIn(userId) || hasUnsent()) return;
-  if (stored.length > 0 && stored.join() !== value.referenceSites.join()) {
-    set({ ...value, referenceSites: stored });
-  }
+  // In line with the saves: an answer from before one of them would bring back the older list.
+  await saves.run(userId, async () => {
+    const stored = validReferenceSites(await readReferenceSites(signal));
+    const { value, set } = useExploreConsent.getState();
+    if (signal.aborted || !isSignedIn(userId) || hasUnsent()) return;
+    if (stored.length > 0 && stored.join() !== value.referenceSites.join()) {
+      set({ ...value, referenceSites: stored });
+    }
+  });
 }
