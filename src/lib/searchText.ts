@@ -6,7 +6,7 @@ import { withAsciiDigits } from './asciiDigits.ts';
  */
 const foldLetters = (text: string): string =>
   withAsciiDigits(text.normalize('NFKD'))
-    .toLocaleLowerCase()
+    .toLowerCase()
     .replace(/[\u0300-\u036f\u064b-\u0655\u0670]/g, '')
     .replace(/[\u064a\u0649]/g, '\u06cc')
     .replace(/\u0643/g, '\u06a9')
