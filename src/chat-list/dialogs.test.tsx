@@ -115,7 +115,7 @@ test('without a server, the search finds the conversations of the list', async (
   queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
   await controlServer({ fault: { path: '/api', kind: 'refuse', status: 503, times: 99 } });
   const { page, address } = await show(<GlobalSearchDialog open onClose={onClose} />);
-  await page.getByRole('textbox').fill('aunt');
+  await page.getByRole('textbox').fill('@petra aunt');
   await page.getByRole('button', { name: 'Aunt' }).click();
   expect(address()).toBe(`/chat/${dialogId}`);
 });

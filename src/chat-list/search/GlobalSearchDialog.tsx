@@ -53,7 +53,9 @@ const nothing: Found = { dialogs: [], rooms: [], people: [], bots: [] };
 function findListed(query: string): DialogSearchHit[] {
   const isWanted = searchForName(typedUsername(query));
   return listedDialogs()
-    .filter((dialog) => isWanted(getDialogDisplayInfo(dialog).name))
+    .filter((dialog) =>
+      isWanted(`${getDialogDisplayInfo(dialog).name}\n${dialog.participant?.username ?? ''}`),
+    )
     .map(({ dialogId, type = 'direct', participant }) => ({
       dialogId,
       type,
