@@ -216,8 +216,9 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
           autoComplete="off"
           onChange={({ target: { value } }) => composition.setCaption(value)}
           // As in the message field.
-          onKeyDown={({ key, ctrlKey, metaKey }) => {
-            if (key === 'Enter' && (enterSends || ctrlKey || metaKey)) proceed();
+          enterKeyHint={enterSends ? 'send' : undefined}
+          onKeyDown={({ key, shiftKey, ctrlKey, metaKey }) => {
+            if (key === 'Enter' && (enterSends ? !shiftKey : ctrlKey || metaKey)) proceed();
           }}
         />
       </FormField>
