@@ -294,6 +294,17 @@ test('a sheet stands on the keyboard', async () => {
   style.removeProperty('--osmire-viewport-height');
 });
 
+test('above the keyboard of a phone, the button of a long dialog stays in sight', async () => {
+  await page.viewport(360, 370);
+  await render(
+    <Opener name="sheet" footer={<Button>Send</Button>}>
+      <div style={{ blockSize: 900 }} />
+    </Opener>,
+  );
+  await button('Open sheet').click();
+  await expect.element(button('Send')).toBeInViewport({ ratio: 1 });
+});
+
 test('a dialog on its way out still shows what its owner has cleared', async () => {
   await render(<CallQuestion />);
   await expect.element(page.getByText('Call Mina?')).toBeVisible();
