@@ -45,7 +45,7 @@ export function normalizeDetectedAction(
 ): DetectedAction {
   const module = normalizeSmartActionModule(found);
   if (!module.has_action) return nothing;
-  const text = withAsciiDigits(sourceText).toLocaleLowerCase();
+  const text = withAsciiDigits(sourceText).toLowerCase();
   const payload = module.saved_messages_payload;
   if (payload.datetime !== null) {
     const date = new Date(payload.datetime.replace(' ', 'T'));

@@ -1,6 +1,6 @@
 import type { WritingMode } from '@/contract/ai';
 
-const lower = (text: string) => text.toLocaleLowerCase();
+const lower = (text: string) => text.toLowerCase();
 
 export const startsWithDraft = (suggestion: string, draft: string) =>
   lower(suggestion).startsWith(lower(draft.trim()));

@@ -6,7 +6,7 @@ const SHORTEST_QUESTION = 3;
 
 /** Takes texts without spaces around them. */
 export function canAsk(question: string, choices: readonly string[]): boolean {
-  const different = new Set(choices.map((choice) => choice.toLocaleLowerCase()));
+  const different = new Set(choices.map((choice) => choice.toLowerCase()));
   return (
     question.length >= SHORTEST_QUESTION &&
     choices.length >= fewestChoices &&

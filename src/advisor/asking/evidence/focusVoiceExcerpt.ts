@@ -12,7 +12,7 @@ const TAIL = 897;
 export function focusVoiceExcerpt(text: string, question: string, limit = 3200): string {
   const whole = text.trim();
   if (whole.length <= limit) return whole;
-  const lower = whole.toLocaleLowerCase();
+  const lower = whole.toLowerCase();
   const places = keywordsOf(question, stopWords, SHORTEST_KEYWORD)
     .map((word) => lower.indexOf(word))
     .filter((place) => place >= 0);

@@ -45,7 +45,7 @@ function graphScores(
   const isSeed = (id: string, label: string) =>
     id === focusNodeId || keywords.some((keyword) => label.includes(keyword));
   const seeds = new Set(
-    nodes.filter(({ id, label }) => isSeed(id, label.toLocaleLowerCase())).map(({ id }) => id),
+    nodes.filter(({ id, label }) => isSeed(id, label.toLowerCase())).map(({ id }) => id),
   );
   const near = new Set(seeds);
   for (const { from, to } of edges) {
@@ -97,7 +97,7 @@ function aroundKeyword(item: MemoryEvidence, keywords: readonly string[]): Memor
   if (!isLong || keywords.length === 0) return item;
   // Before it is cut: half of a secret is not recognised.
   const text = redactAsWritten(item.text);
-  const lower = text.toLocaleLowerCase();
+  const lower = text.toLowerCase();
   const places = keywords.map((word) => lower.indexOf(word)).filter((place) => place >= 0);
   const start = places.length === 0 ? 0 : Math.max(0, Math.min(...places) - BEFORE_KEYWORD);
   const end = start + WINDOW;

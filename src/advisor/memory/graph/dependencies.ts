@@ -27,11 +27,9 @@ export function overdueDependencyAlerts(
   const overdue = reminders
     .filter(({ status }) => status === 'pending' || status === 'postponed')
     .filter(({ due_at }) => Date.parse(due_at) < now)
-    .map(({ title }) => title.toLocaleLowerCase());
+    .map(({ title }) => title.toLowerCase());
   return dependencies
-    .filter(({ dependsOn }) =>
-      overdue.some((title) => title.includes(dependsOn.toLocaleLowerCase())),
-    )
+    .filter(({ dependsOn }) => overdue.some((title) => title.includes(dependsOn.toLowerCase())))
     .map(
       ({ project, dependsOn }) =>
         `${project}: prerequisite ${dependsOn} has an overdue commitment.`,

@@ -53,7 +53,7 @@ export class GraphDraft {
     let key = keys.get(text);
     if (key === undefined) {
       const label = labelOf(kind, text);
-      key = label && `${kind}:${label.normalize('NFKC').toLocaleLowerCase()}`;
+      key = label && `${kind}:${label.normalize('NFKC').toLowerCase()}`;
       keys.set(text, key);
     }
     return key;

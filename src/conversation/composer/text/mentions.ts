@@ -22,7 +22,7 @@ export function findMentionQuery(text: string, start: number, end = start): Ment
   return query === undefined ? null : { start: start - query.length - 1, end: start, query };
 }
 
-const lower = (name: string | null | undefined) => (name ?? '').toLocaleLowerCase();
+const lower = (name: string | null | undefined) => (name ?? '').toLowerCase();
 
 /** Who can be meant, by any of their names: first those whose user name begins so. */
 export function filterMentionCandidates(
