@@ -75,6 +75,7 @@ const closed = closedPages<ClosingDrafts>('drafts', {
     const texts = own.flatMap(({ dialogId, text }) =>
       text === null ? [] : [[dialogId, text] as const],
     );
+    // Tabs that stay open show them at once, whether or not this page can leave anything.
     for (const [dialogId, text] of texts) tellOtherTabs({ account: boundAccount, dialogId, text });
     const leaving = [...unwrittenLeaving.values()].filter(
       ({ account }) => account === boundAccount,

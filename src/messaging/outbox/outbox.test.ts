@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { connectSocket, getSocket } from '@/api/socket';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { getMessages } from '@/messaging/api/messages';
+import { sendTextMessage } from '@/messaging/send/sendText';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
@@ -16,6 +17,7 @@ import {
   cancelOutboxItem,
   clearOutbox,
   enqueueOutgoingMessage,
+  failOutboxItem,
   flushOutbox,
   pendingOutboxMessages,
   retryOutboxItem,
@@ -117,6 +119,20 @@ test('a refused message stays only where another try makes sense', async () => {
   const status = () => useMessageStore.getState().byDialog[foreign]?.items[0]?._status;
   await expect.poll(status).toBe('failed');
   expect(await pendingOutboxMessages(foreign)).toEqual([]);
+});
+
+test('nobody takes care any more of refused words that were sent again', async () => {
+  const tempId = crypto.randomUUID();
+  const target = { dialogId: channel, dialogType: 'channel' } as const;
+  await sendTextMessage({ ...target, text: 'let me in', operationId: tempId });
+  const isKept = async () =>
+    (await navigator.locks.query()).held?.some(({ name }) => name?.includes(tempId));
+  await failOutboxItem(tempId, false);
+  await expect.poll(isKept).toBe(true);
+  expect(await retryOutboxItem(tempId)).toBe(true);
+  await device.connect();
+  await expect.poll(delivered).toEqual(['let me in']);
+  await expect.poll(isKept).toBe(false);
 });
 
 test('what this device cannot store fails in words', async () => {

@@ -4,7 +4,7 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { openSelfCopy } from '@/messaging/decrypt/selfCopy';
 import { writeDraftsNow } from '@/messaging/drafts/composerDrafts';
-import { keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
+import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { isSignedIn } from '@/session/session';
 import type { OutboxItem } from './outboxItem';
@@ -24,14 +24,16 @@ export async function ownTextOf(item: OutboxItem, messageId?: number): Promise<s
  * message a second time. Whether nothing is lost now when the item goes.
  */
 export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promise<boolean> {
-  const { userId, dialogId, payload } = item;
+  const { userId, dialogId, payload, tempId } = item;
   const { id, content, revision } = message;
+  // They may have been refused before.
+  endUnsavedText(tempId);
   // After an edit elsewhere, the queued text is no longer that of the message.
   if (payload.e2eeProtocol === undefined || content !== payload.content) return true;
   const text = await ownTextOf(item, id);
   if (text === null) return false;
   const origin = { userId, dialogId, messageId: id, senderId: userId, revision };
-  await noteOpenedCopy(origin, { copy: payload.e2eeSelfCopy, operationId: item.tempId });
+  await noteOpenedCopy(origin, { copy: payload.e2eeSelfCopy, operationId: tempId });
   await writePlaintext(userId, dialogId, id, text, content, revision, userId);
   return true;
 }
