@@ -40,17 +40,17 @@ test('a list that was read before a change does not come back after it', async (
   expect([here(), await atServer()]).toEqual(['new.example', 'new.example']);
 });
 
-test('a device takes the sites that another one has chosen, unless it has changed them since', async () => {
-  for (const referenceSites of [['a.example', 'b.example'], ['a.example']]) {
-    await apiPut(path, { referenceSites });
+test('a device without sites takes those of the server, unless it has cleared them itself', async () => {
+  for (const site of ['a.example', 'b.example']) {
+    await apiPut(path, { referenceSites: [site] });
     await visit();
-    expect(here()).toBe(referenceSites.join());
+    expect(here()).toBe('a.example');
   }
 
   await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 503 } });
   changeReferenceSites(me, []);
   await whenQuiet();
-  expect(await atServer()).toBe('a.example');
+  expect(await atServer()).toBe('b.example');
   await visit();
   expect([here(), await atServer()]).toEqual(['', '']);
 });

@@ -29,10 +29,7 @@ export function changeReferenceSites(userId: number, sites: readonly string[]): 
   sendSites(userId).catch(() => undefined);
 }
 
-/**
- * At the start of a visit: brings the server up to date, or takes over what another device has chosen. An empty list there
- * may also come from a release that did not try again.
- */
+/** At the start of a visit: brings the server up to date, or takes its list where this device has none. */
 export async function syncReferenceSites(userId: number, signal: AbortSignal): Promise<void> {
   const hasUnsent = () => safeStorage.get(unsentKey(userId)) !== null;
   if (hasUnsent()) return sendSites(userId);
@@ -41,7 +38,7 @@ export async function syncReferenceSites(userId: number, signal: AbortSignal): P
     const stored = validReferenceSites(await readReferenceSites(signal));
     const { value, set } = useExploreConsent.getState();
     if (signal.aborted || !isSignedIn(userId) || hasUnsent()) return;
-    if (stored.length > 0 && stored.join() !== value.referenceSites.join()) {
+    if (stored.length > 0 && value.referenceSites.length === 0) {
       set({ ...value, referenceSites: stored });
     }
   });
