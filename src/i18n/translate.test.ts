@@ -39,12 +39,16 @@ test('a switch of language changes texts, document and title at once', async () 
   expect(getLanguage()).toBe('fa');
 });
 
-test('the language that another tab has chosen is spoken here too', async () => {
+test('a tab keeps its language when another one changes to a different one', async () => {
   const tab = openOtherTab();
   const elsewhere = await tab.load<typeof import('./translate')>('/src/i18n/translate.ts');
+  const heard = new Promise((resolve) => {
+    window.addEventListener('storage', resolve, { once: true });
+  });
   elsewhere.setLanguage('fa');
-  await expect.poll(getLanguage).toBe('fa');
-  expect(document.documentElement.dir).toBe('rtl');
+  await heard;
+  expect(getLanguage()).toBe('en');
+  expect(document.documentElement.dir).toBe('ltr');
   tab.close();
 });
 

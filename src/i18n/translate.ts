@@ -72,25 +72,14 @@ export async function loadPersian(): Promise<void> {
   await Promise.all([loadPersianPart('start'), loadPersianPart('screens')]);
 }
 
-function speak(next: Language): void {
+export function setLanguage(next: Language): boolean {
+  if (next !== 'en' && next !== 'fa') return false;
+  if (!safeStorage.set(STORAGE_KEY, next)) return false;
   language = next;
   applyDocumentLanguage();
   for (const part of neededParts) void needPersianPart(part);
   renewTexts();
-}
-
-export function setLanguage(next: Language): boolean {
-  if (next !== 'en' && next !== 'fa') return false;
-  if (!safeStorage.set(STORAGE_KEY, next)) return false;
-  speak(next);
   return true;
-}
-
-if (typeof window !== 'undefined') {
-  // Chosen in another tab.
-  window.addEventListener('storage', ({ key, newValue }) => {
-    if (key === STORAGE_KEY && (newValue === 'fa' || newValue === 'en')) speak(newValue);
-  });
 }
 
 export function applyDocumentLanguage(): void {
