@@ -4,6 +4,7 @@ import {
   useEffect,
   useLayoutEffect,
   useMemo,
+  useRef,
   useState,
   type WheelEvent,
 } from 'react';
@@ -176,7 +177,6 @@ export function MessageList(props: MessageListProps) {
 
   const [parameters] = useSearchParams();
   const isLoaded = !loading && error === null;
-  const linkedId = Number(parameters.get('message'));
   const isForMessage = parameters.has('message');
   const isPlaceAwaited = useFarPlace({ me, dialogId, isLoaded, isForMessage });
   const isShown = isLoaded && !isPlaceAwaited;
@@ -211,12 +211,20 @@ export function MessageList(props: MessageListProps) {
     if (arrival !== null && isOwnArrival) scroll.current?.goToEnd();
   }, [arrival, isOwnArrival, scroll]);
 
+  /** The message of the address that the list has been to. */
+  const visitedId = useRef(0);
   useEffect(() => {
+    const linkedId = Number(parameters.get('message'));
     if (!isShown || !isPositiveId(linkedId)) return;
-    void jumpToMessage(linkedId, dialogId).then((isThere) => {
-      if (!isThere) toast.info('Message is unavailable', 'It may have been removed.');
+    // Each change of the address leads there again, be it a panel that opens: that leaves no folder.
+    const staysInFolder = visitedId.current === linkedId;
+    void jumpToMessage(linkedId, dialogId, { staysInFolder }).then((isThere) => {
+      if (!isThere && visitedId.current !== linkedId) {
+        toast.info('Message is unavailable', 'It may have been removed.');
+      }
+      visitedId.current = linkedId;
     });
-  }, [isShown, linkedId, dialogId]);
+  }, [isShown, parameters, dialogId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other boxes may have moved those that are read
   useLayoutEffect(onRowsDrawn, [boxes, onRowsDrawn]);

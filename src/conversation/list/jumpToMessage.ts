@@ -51,11 +51,20 @@ async function loadMessage(messageId: number, dialogId: number): Promise<boolean
   return true;
 }
 
+interface Jump {
+  /** Only within the folder that is open, if there is one. */
+  staysInFolder?: boolean;
+}
+
 /**
  * Brings any message of the open conversation into view. False when it is gone or stands elsewhere; of a lost connection
  * people have heard already.
  */
-export async function jumpToMessage(messageId: number, dialogId: number): Promise<boolean> {
+export async function jumpToMessage(
+  messageId: number,
+  dialogId: number,
+  { staysInFolder = false }: Jump = {},
+): Promise<boolean> {
   jumps += 1;
   const jump = jumps;
   // Whoever has gone elsewhere meanwhile is neither fetched back nor told anything.
@@ -73,7 +82,7 @@ export async function jumpToMessage(messageId: number, dialogId: number): Promis
   if (!isWanted()) return true;
   // The branch that is shown may not have it.
   const { active, setActive } = useActiveBranchStore.getState();
-  if (active[dialogId]) setActive(dialogId);
+  if (active[dialogId] && !staysInFolder) setActive(dialogId);
   for (;;) {
     await nextFrame();
     if (!isWanted()) return true;

@@ -47,6 +47,7 @@ const open = (dialogId: number, isDirect = false, isReadOnly = false, query = ''
     <QueryClientProvider client={queryClient}>
       <MemoryRouter initialEntries={[`/${query}`]}>
         {query && <Link to={`${query}&feature=memory`}>Shared memory</Link>}
+        {query && <Link to={query}>Close it</Link>}
         <main className="flex flex-col" style={{ height: 600 }}>
           <MessageList
             dialogId={dialogId}
@@ -236,7 +237,7 @@ test('without a network, a jump leads out of the folder that hides its goal', as
   await controlServer({ clear: true });
 });
 
-test('a link to a message leads there once, and says when the message is gone', async () => {
+test('each change of the address leads to its message again, but out of no folder; one that is gone is told once', async () => {
   const dialogId = await createTalk(50);
   const [first] = (await getMessages(dialogId)).messages;
   notices.length = 0;
@@ -245,13 +246,24 @@ test('a link to a message leads there once, and says when the message is gone', 
   await screen.getByRole('button', { name: /latest messages|new message/ }).click();
   await expect.element(row(/Bag 50 /)).toBeInViewport();
   await screen.getByRole('link', { name: 'Shared memory' }).click();
+  await expect.element(row(/Bag 1 /)).toBeInViewport();
+  const folder = { id: 'tents', name: 'Tents', messageIds: [] };
+  queryClient.setQueryData(['ai-categories', dialogId], { document: { categories: [folder] } });
+  showBranch(dialogId, 'tents');
+  const isEmpty = page.getByText('Nothing in this folder yet');
+  await expect.element(isEmpty).toBeVisible();
+  await screen.getByRole('link', { name: 'Close it' }).click();
   await frames(10);
-  await expect.element(row(/Bag 50 /)).toBeInViewport();
+  await expect.element(isEmpty).toBeVisible();
   expect(notices).toEqual([]);
   await screen.unmount();
 
-  await open(dialogId, false, false, '?message=999999');
-  await expect.poll(() => notices).toEqual([expect.stringContaining('Message is unavailable')]);
+  const gone = await open(dialogId, false, false, '?message=999999');
+  const isTold = [expect.stringContaining('Message is unavailable')];
+  await expect.poll(() => notices).toEqual(isTold);
+  await gone.getByRole('link', { name: 'Shared memory' }).click();
+  await frames(10);
+  expect(notices).toEqual(isTold);
 });
 
 test('a first page that failed can be asked for again', async () => {
