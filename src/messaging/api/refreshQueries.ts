@@ -92,7 +92,7 @@ export function reloadFailedQueries(...reasons: readonly ApiErrorCode[]): void {
 
 /**
  * Of some things, such as reminders and boards, the server tells no news: they are read from time to time, but not by a
- * page that nobody sees or that has no connection. Whoever comes back need not wait for the next time.
+ * page that has no connection. Once it is back, nobody need wait for the next time.
  */
 export function readPolledQueries(): void {
   const isPolled = (query: Query) =>

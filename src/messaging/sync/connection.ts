@@ -1,5 +1,4 @@
 import { connectSocket, getSocket, isSocketConnected, reconnectSocket } from '@/api/socket';
-import { readPolledQueries } from '@/messaging/api/refreshQueries';
 import {
   type ConnectionStatus,
   useConnectionStatusStore,
@@ -57,9 +56,7 @@ export function keepConnected(signal: AbortSignal): void {
   }
   window.addEventListener('offline', refreshConnectionStatus, { signal });
   const onReturn = () => {
-    if (document.visibilityState !== 'visible') return;
-    tryReconnect();
-    readPolledQueries();
+    if (document.visibilityState === 'visible') tryReconnect();
   };
   document.addEventListener('visibilitychange', onReturn, { signal });
   tryReconnect();

@@ -25,6 +25,7 @@ import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
 import { hearFromServer } from '@/testing/device';
+import { whenQuiet } from '@/testing/network';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
@@ -75,7 +76,7 @@ const shown = (dialogId: number) =>
 const onServer = async (dialogId: number) =>
   (await getMessages(dialogId, { limit: 500 })).messages.map(visible);
 
-test('whoever comes back reads at once what the server tells no news of', async () => {
+test('after a lost connection, what the server tells no news of is read at once; a return to the window reads nothing', async () => {
   const reads = { polled: 0, told: 0 };
   const watch = (name: keyof typeof reads, refetchInterval: number | false) => {
     const queryFn = () => ++reads[name];
@@ -87,7 +88,8 @@ test('whoever comes back reads at once what the server tells no news of', async 
   getSocket().disconnect().connect();
   await expect.poll(() => reads).toEqual({ polled: 2, told: 1 });
   document.dispatchEvent(new Event('visibilitychange'));
-  await expect.poll(() => reads).toEqual({ polled: 3, told: 1 });
+  await whenQuiet();
+  expect(reads).toEqual({ polled: 2, told: 1 });
   for (const leave of leaves) leave();
 });
 
