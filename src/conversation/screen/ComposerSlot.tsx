@@ -1,6 +1,5 @@
 import { ChatAiAccessPrompt } from '@/ai/writing-aids/ChatAiAccessPrompt';
 import type { DialogDetail } from '@/contract/dialogs';
-import { AskInstead } from '@/conversation/assistant/AskInstead';
 import { ChatComposer } from '@/conversation/composer/ChatComposer';
 import type { ChatComposerProps } from '@/conversation/composer/composerProps';
 import type { ConversationFacts } from '@/conversation/header/describeConversation';
@@ -29,7 +28,6 @@ export function ComposerSlot(props: ComposerSlotProps) {
   return (
     <div data-chat-composer="" className="composer-slot" inert={isCovered}>
       {canPost && <ChatAiAccessPrompt dialogId={detail.dialogId} />}
-      {onAdvisorPrompt && <AskInstead dialogId={detail.dialogId} onAsk={onAdvisorPrompt} />}
       {canPost ? (
         <ChatComposer
           dialogId={detail.dialogId}

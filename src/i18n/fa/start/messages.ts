@@ -14,7 +14,6 @@ export default {
   'Could not load the message': 'پیام بارگذاری نشد',
   'Say hello — your messages are end-to-end encrypted from the very first one.':
     'سلام کنید؛ پیام‌هایتان از همان پیام اول رمزگذاری سرتاسری دارند.',
-  'Saved as a note.': 'به‌عنوان یادداشت ذخیره شد.',
   'A place of your own: write a note, or keep a file here.':
     'جایی فقط برای خودتان: یادداشتی بنویسید یا فایلی نگه دارید.',
   'Be the first to post in this conversation.': 'اولین پیام این گفتگو را شما بنویسید.',
