@@ -280,7 +280,7 @@ async function upgradeBackup(userId: number): Promise<void> {
   if (publicationOf(userId, 'backup')?.state !== 'waiting') return;
   toast.warning(
     'Backup upgrade pending',
-    'Keep this device signed in: Osmire goes on by itself when the connection is stable.',
+    'Keep this device signed in and retry when the connection is stable.',
   );
 }
 

@@ -35,8 +35,8 @@ export default {
   'This recovery key belongs to keys that you have replaced since. Open Osmire on the device with your new keys, then enter the recovery key that it shows you.':
     'این کلید بازیابی مال کلیدهایی است که بعداً عوضشان کرده‌اید. اسمایر را روی دستگاهی که کلیدهای جدید را دارد باز کنید و کلید بازیابی‌ای را که نشان می‌دهد اینجا وارد کنید.',
   'Backup upgrade pending': 'به‌روزرسانی نسخهٔ پشتیبان در انتظار است',
-  'Keep this device signed in: Osmire goes on by itself when the connection is stable.':
-    'از این دستگاه خارج نشوید: وقتی اتصال پایدار شود، اسمایر خودش ادامه می‌دهد.',
+  'Keep this device signed in and retry when the connection is stable.':
+    'از این دستگاه خارج نشوید و وقتی اتصال پایدار بود دوباره تلاش کنید.',
   'Unlock your encryption before changing the recovery key.':
     'پیش از عوض کردن کلید بازیابی، قفل رمزگذاری را باز کنید.',
   'No local key available to back up.': 'کلیدی روی این دستگاه نیست که از آن پشتیبان گرفته شود.',
