@@ -57,7 +57,7 @@ const shown = (settings: Partial<MemoryMapSettings> = {}) => (
 
 const open = async (settings?: Partial<MemoryMapSettings>) => {
   const screen = await render(shown(settings));
-  await vi.waitFor(() => expect(map.graph).not.toBeNull(), 5000);
+  await expect.poll(() => map.graph).not.toBeNull();
   return screen;
 };
 

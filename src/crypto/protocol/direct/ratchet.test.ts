@@ -120,7 +120,7 @@ test.each<[string, (envelope: RatchetEnvelope) => unknown, string]>([
   ['an added field', (it) => withHeader(it, { note: 1 }), 'RATCHET_DECRYPT_FAILED'],
   [
     'another text',
-    (it) => ({ ...it, c: btoa(`x${atob(it.c).slice(1)}`) }),
+    (it) => ({ ...it, c: `${it.c.startsWith('x') ? 'y' : 'x'}${it.c.slice(1)}` }),
     'RATCHET_DECRYPT_FAILED',
   ],
 ])('an envelope with %s fails and moves nothing', async (_, tamper, code) => {
