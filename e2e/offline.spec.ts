@@ -90,6 +90,17 @@ test('without network the app starts signed in, with everything it shows', async
   await expect(page.getByRole('heading', { name: 'زبان برنامه' })).toBeVisible();
 });
 
+test('a page that was still loading when the worker took over gets it too', async ({ page }) => {
+  await page.goto('/login');
+  await waitForWorker(page);
+  // Loads the page past the worker, as one is that nobody has taken over.
+  const devtools = await page.context().newCDPSession(page);
+  const loaded = page.waitForEvent('load');
+  await devtools.send('Page.reload', { ignoreCache: true });
+  await loaded;
+  await waitForWorker(page);
+});
+
 /** Runs in a page of the app: whether it has stored this for its next start. */
 const isSaved = (key: string) =>
   new Promise<boolean>((resolve, reject) => {

@@ -4,6 +4,11 @@ export interface ReadyMessage {
   version: string;
 }
 
+/** Posted by a page that has no worker, though there is one. */
+export interface TakeOverMessage {
+  type: 'sw-take-over';
+}
+
 /**
  * Asked before the worker takes a page to another address, or, without one, loads it again for a new release.
  * The answer goes through the port that comes along.

@@ -5,7 +5,12 @@
  */
 
 import { isAppShellPath, isStaticAsset } from '@/contract/appRoutes';
-import type { MoveAnswer, MoveQuestion, ReadyMessage } from '@/contract/workerMessages';
+import type {
+  MoveAnswer,
+  MoveQuestion,
+  ReadyMessage,
+  TakeOverMessage,
+} from '@/contract/workerMessages';
 import { navigationResponse } from './navigation';
 import { callTag, clickTarget, isShownByApp, notificationFor, parsePush } from './notifications';
 import {
@@ -64,12 +69,17 @@ async function replaceUnlessBusy(page: WindowClient): Promise<void> {
   if ((await askToMove(page, null, LAST_PATIENCE)) === null) await page.navigate(page.url);
 }
 
-async function activate(): Promise<void> {
-  await worker.registration.navigationPreload?.enable().catch(() => undefined);
+async function takeOverPages(): Promise<WindowClient[]> {
   await worker.clients.claim();
   const pages = await openPages();
   const ready: ReadyMessage = { type: 'sw-ready', version: SW_VERSION };
   for (const page of pages) page.postMessage(ready);
+  return pages;
+}
+
+async function activate(): Promise<void> {
+  await worker.registration.navigationPreload?.enable().catch(() => undefined);
+  const pages = await takeOverPages();
   await deleteMedia();
   for (const page of await leaveOlderReleases(pages)) {
     // Nobody may wait for this: a page that loads again waits for the worker to be active.
@@ -113,6 +123,11 @@ async function openFromNotification(notification: Notification): Promise<void> {
 
 worker.addEventListener('install', (event) => event.waitUntil(install()));
 worker.addEventListener('activate', (event) => event.waitUntil(activate()));
+
+worker.addEventListener('message', (event) => {
+  const { type }: TakeOverMessage = event.data;
+  if (type === 'sw-take-over') event.waitUntil(takeOverPages());
+});
 
 worker.addEventListener('fetch', (event) => {
   const { request } = event;

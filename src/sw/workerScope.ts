@@ -16,6 +16,7 @@ export interface WorkerScope {
 interface WorkerEvents {
   install: ExtendableEvent;
   activate: ExtendableEvent;
+  message: MessageEvent & ExtendableEvent;
   fetch: FetchEvent;
   push: PushEvent;
   notificationclick: NotificationEvent;

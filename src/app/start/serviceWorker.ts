@@ -1,5 +1,10 @@
 import { isStaticAsset } from '@/contract/appRoutes';
-import type { MoveAnswer, MoveQuestion, ReadyMessage } from '@/contract/workerMessages';
+import type {
+  MoveAnswer,
+  MoveQuestion,
+  ReadyMessage,
+  TakeOverMessage,
+} from '@/contract/workerMessages';
 import { pushRoute } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
 import { uncoverPage } from '@/page/pageCover';
@@ -101,6 +106,9 @@ export function answerServiceWorker(): void {
 export async function registerServiceWorker(): Promise<void> {
   try {
     const worker = await navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' });
+    // When the worker took over all pages, this one was still being loaded, and was passed by.
+    const takeOver: TakeOverMessage = { type: 'sw-take-over' };
+    if (navigator.serviceWorker.controller === null) worker.active?.postMessage(takeOver);
     // Browsers look for a new release when a page is opened, and some pages stay open for weeks.
     setInterval(() => worker.update().catch(() => undefined), UPDATE_INTERVAL);
   } catch {
