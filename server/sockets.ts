@@ -74,8 +74,12 @@ export function attachSockets(
     maxHttpBufferSize: 8 * 1024 * 1024,
     allowRequest: ({ headers }, answer) => {
       const isWebSocket = headers.upgrade !== undefined;
-      const fault = isWebSocket && findWorld(parseCookies(headers.cookie)).faults.take('websocket');
-      answer(null, !fault && isFromOwnPage(headers));
+      const { faults } = findWorld(parseCookies(headers.cookie));
+      const fault = isWebSocket ? faults.take('websocket') : undefined;
+      const isRefused = fault !== undefined && fault.kind !== 'delay';
+      const decide = () => answer(null, !isRefused && isFromOwnPage(headers));
+      if (fault?.kind === 'delay') setTimeout(decide, fault.ms).unref();
+      else decide();
     },
   });
   io.use((socket, next) => {

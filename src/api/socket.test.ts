@@ -45,6 +45,21 @@ test('a network that refuses WebSockets is no obstacle', async () => {
   await controlServer({ clear: true });
 });
 
+test('neither is one that never answers them, and polling gives way once it does', async () => {
+  await registerTestAccount();
+  await controlServer({ fault: { path: 'websocket', times: 99, kind: 'delay', ms: 60_000 } });
+  const { io: manager } = getSocket();
+  const patience = manager.timeout();
+  manager.timeout(500);
+  await connected();
+  manager.timeout(patience);
+  expect(manager.engine.transport.name).toBe('polling');
+  await controlServer({ clear: true });
+  getSocket().disconnect();
+  await connected();
+  await expect.poll(() => manager.engine.transport.name).toBe('websocket');
+});
+
 test('what one account says without a connection is not said in the name of the next one', async () => {
   const [author, first, second] = [
     await registerTestAccount(),

@@ -4,8 +4,16 @@ import { type AppSocket, getSocketToken, isSocketConnected, sharedSocket } from 
 
 export { disconnectSocket, isSocketConnected, setSocketToken } from './sharedSocket';
 
+/**
+ * The library leaves an attempt that it gives up connecting, and a browser connects only one WebSocket at a time to an
+ * address: all later ones would wait for it.
+ */
+function endAttempt({ io: { engine } }: AppSocket): void {
+  engine?.transport.close();
+}
+
 function makeSocket(): AppSocket {
-  return io({
+  const socket: AppSocket = io({
     path: '/socket.io',
     transports: ['websocket', 'polling'],
     rememberUpgrade: true,
@@ -26,6 +34,15 @@ function makeSocket(): AppSocket {
       present(token === null ? {} : { token });
     },
   });
+  const { io: manager } = socket;
+  manager.on('error', ({ message }) => {
+    if (message !== 'timeout') return;
+    endAttempt(socket);
+    // Some networks never answer a WebSocket. Where one is answered again, polling gives way to it.
+    manager.opts.transports = ['polling', 'websocket'];
+    manager.opts.rememberUpgrade = false;
+  });
+  return socket;
 }
 
 /** Not yet connected when it is new. */
@@ -47,7 +64,10 @@ export function renewConnection(): void {
 
 /** For a page that has a network again: the next attempt may be seconds away, or one that began without it may hang. */
 export function reconnectSocket(): void {
-  if (!isSocketConnected()) getSocket().disconnect().connect();
+  if (isSocketConnected()) return;
+  const shared = getSocket().disconnect();
+  endAttempt(shared);
+  shared.connect();
 }
 
 /**
