@@ -26,6 +26,8 @@ export const chatLayout = new LazyScreen(
 
 export const recoveryKeyModal = new LazyScreen(
   async () => (await import('@/account/recovery/RecoveryKeyModal')).RecoveryKeyModal,
+  'screens',
+  false,
 );
 
 export const conversationScreen = new LazyScreen(
