@@ -246,6 +246,24 @@ test('a failed poll leaves the board on the screen; one that is gone is not show
   await expect.element(page.getByText(/^This board does not exist/)).toBeVisible();
 });
 
+test('who loses a board while writing in a card keeps the words until they close it', async () => {
+  await open();
+  await button('Tea').click();
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await description.fill('Two pots');
+  const path = `/api/boards/${board.id}`;
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 404, times: 99 } });
+  await queryClient.refetchQueries({ queryKey: boardKeys.board(userId, board.id) });
+  await expect.element(page.getByText(/^This board does not exist/)).toBeInTheDocument();
+  await expect.element(description).toHaveValue('Two pots');
+  await expect.element(button('Save changes')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await button('Discard changes').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(button('Back to boards')).toBeVisible();
+  await controlServer({ clear: true });
+});
+
 test('a date that cannot be read takes nothing else off the screen', async () => {
   const path = `/api/boards/${board.id}`;
   serve<{ board: Board }>(path, (answer) => {

@@ -2,7 +2,7 @@ import './board.css';
 import './cardTile.css';
 import '@/tools/boards/boardColors.css';
 import { useQuery } from '@tanstack/react-query';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { readFailure } from '@/api/readFailure';
 import { isMotionOff } from '@/appearance/perfStore';
@@ -57,13 +57,13 @@ export function BoardScreen({ userId, boardId }: BoardScreenProps) {
       </p>
     );
   }
-  if (data === undefined || isRefused) {
-    return <BoardUnavailable error={error} onRetry={refetch} />;
-  }
+  const refusal = <BoardUnavailable error={error} onRetry={refetch} />;
+  if (data === undefined) return refusal;
   return (
     <OpenBoard
       board={data.board}
       userId={userId}
+      refusal={isRefused ? refusal : null}
       hasFailed={error !== null}
       refresh={refetch}
       onRest={setResting}
@@ -74,13 +74,15 @@ export function BoardScreen({ userId, boardId }: BoardScreenProps) {
 interface OpenBoardProps {
   board: Board;
   userId: number;
+  /** Stands in the place of a board that its reader has lost. A card in which they write stays over it. */
+  refusal: ReactNode;
   hasFailed: boolean;
   refresh: () => Promise<unknown>;
   /** Hears whether nobody is moving or saving anything. */
   onRest: (isResting: boolean) => void;
 }
 
-function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps) {
+function OpenBoard({ board, userId, refusal, hasFailed, refresh, onRest }: OpenBoardProps) {
   const area = useRef<HTMLDivElement>(null);
   const [layout, setLayout] = useState(readBoardLayout);
   const [filter, setFilter] = useState(noFilter);
@@ -114,54 +116,59 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
 
   return (
     <BoardBusy value={isSaving}>
-      <BoardHeader
-        board={board}
-        userId={userId}
-        busy={isSaving}
-        hasFailed={hasFailed}
-        onPanel={setPanel}
-      />
-      <BoardTools
-        filter={filter}
-        onFilter={setFilter}
-        layout={layout}
-        onLayout={(chosen) => {
-          setLayout(chosen);
-          writeBoardLayout(chosen);
-        }}
-        members={board.members}
-        lists={shown.lists}
-        onJump={jumpTo}
-        onPanel={setPanel}
-      />
-      <BoardNotices board={board} hasFailed={hasFailed} onReconnect={refresh} run={run} />
-      <div className="board-plan">
-        <BoardIntelligencePanel board={board} busy={isSaving} run={run} onCard={setCardId} />
-      </div>
-      <BoardLists
-        area={area}
-        board={board}
-        lists={shown.lists}
-        cardsOf={shown.cardsOf}
-        layout={layout}
-        isFiltered={isFilterSet(filter)}
-        isHidden={isHidden}
-        run={run}
-        openCard={setCardId}
-        onDragging={setDragging}
-      />
-      <BoardFooter
-        cards={shown.counted}
-        completed={shown.completed}
-        lists={shown.lists.length}
-        editable={editable}
-      />
+      {refusal ?? (
+        <>
+          <BoardHeader
+            board={board}
+            userId={userId}
+            busy={isSaving}
+            hasFailed={hasFailed}
+            onPanel={setPanel}
+          />
+          <BoardTools
+            filter={filter}
+            onFilter={setFilter}
+            layout={layout}
+            onLayout={(chosen) => {
+              setLayout(chosen);
+              writeBoardLayout(chosen);
+            }}
+            members={board.members}
+            lists={shown.lists}
+            onJump={jumpTo}
+            onPanel={setPanel}
+          />
+          <BoardNotices board={board} hasFailed={hasFailed} onReconnect={refresh} run={run} />
+          <div className="board-plan">
+            <BoardIntelligencePanel board={board} busy={isSaving} run={run} onCard={setCardId} />
+          </div>
+          <BoardLists
+            area={area}
+            board={board}
+            lists={shown.lists}
+            cardsOf={shown.cardsOf}
+            layout={layout}
+            isFiltered={isFilterSet(filter)}
+            isHidden={isHidden}
+            run={run}
+            openCard={setCardId}
+            onDragging={setDragging}
+          />
+          <BoardFooter
+            cards={shown.counted}
+            completed={shown.completed}
+            lists={shown.lists.length}
+            editable={editable}
+          />
+        </>
+      )}
       {openCard && (
         <CardDetailsDialog
           key={openCard.id}
           card={openCard}
           board={board}
           editable={editable}
+          isLost={refusal !== null}
           busy={isSaving}
           run={run}
           onClose={() => setCardId(null)}

@@ -25,6 +25,8 @@ interface CardDetailsDialogProps {
   card: BoardCard;
   board: Board;
   editable: boolean;
+  /** Who wrote in it may not read the board any more: nothing can be saved, and their words stay until they close it. */
+  isLost?: boolean;
   /** A change of the board is on its way. */
   busy: boolean;
   run: RunBoardOperation;
@@ -33,7 +35,7 @@ interface CardDetailsDialogProps {
 
 /** One card of the open board. Every card gets a dialog of its own. */
 export function CardDetailsDialog(props: CardDetailsDialogProps) {
-  const { card, board, editable, busy, run, onClose } = props;
+  const { card, board, editable, isLost = false, busy, run, onClose } = props;
   useLanguage();
   const formId = useId();
   const content = useRef<HTMLDivElement>(null);
@@ -55,7 +57,8 @@ export function CardDetailsDialog(props: CardDetailsDialogProps) {
     } else if (!edits.holdsMore()) close();
   }
 
-  const canSave = editable && !busy && conflicts.length === 0 && fields.title.trim() !== '';
+  const canSave =
+    editable && !isLost && !busy && conflicts.length === 0 && fields.title.trim() !== '';
   async function save() {
     if (!canSave) return;
     const isSaved = await edits.save(async (sent) => {
@@ -81,7 +84,8 @@ export function CardDetailsDialog(props: CardDetailsDialogProps) {
       className="card-dialog"
       title={translate('Card details')}
       footer={
-        editable && (
+        editable &&
+        !isLost && (
           <>
             <Button
               variant="ghost"
