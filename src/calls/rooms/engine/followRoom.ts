@@ -8,7 +8,7 @@ import { endStay, type LiveRoom } from './liveRoom';
 import type { MediaEvents, MediaSource } from './media/mediaRoom';
 import { parseParticipantMetadata, refreshParticipants } from './participants';
 import { refreshDevices } from './preview';
-import { takeRecording } from './recording';
+import { setEncryption, takeRecording } from './recording';
 import { refreshRoomStatus } from './roomStatus';
 import { repeatRaisedHand, takeSignal } from './signals';
 import { dropElements, showPicture } from './tiles';
@@ -103,6 +103,8 @@ export function followMedia(room: LiveRoom): void {
         isBack = false;
       });
       void refreshRoomStatus(room);
+      // A change that came as the line broke has been given up.
+      void setEncryption(room, !useRoomStore.getState().recording);
       refresh();
     },
     disconnected: (why) => {
@@ -111,7 +113,10 @@ export function followMedia(room: LiveRoom): void {
       void endStay();
       patch({ status: 'ended', error: partings[why] });
     },
-    switchedOff: tellSwitchedOff,
+    switchedOff: (source, isUnplugged) => {
+      if (source !== 'screen') room.chosen.set(source, false);
+      tellSwitchedOff(source, isUnplugged);
+    },
     undecryptable: (identity, message) => room.keys.repair(identity, message),
     deviceFailed: (message) => toast.error(text('Media device error'), message),
     devicesChanged: () => void refreshDevices(),

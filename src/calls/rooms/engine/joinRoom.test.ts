@@ -212,6 +212,42 @@ test('a line that stays away is told before the media fails too', async () => {
   vi.unstubAllGlobals();
 });
 
+test('whose line breaks while the room is encrypted again is heard afterwards', async () => {
+  const lines: WebSocket[] = [];
+  let isCut = false;
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(address: string, ...more: unknown[]) {
+        super(isCut ? address.replace('/rtc', '/rtc/none') : address, ...(more as []));
+        if (address.includes('/rtc')) lines.push(this);
+      }
+    },
+  );
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  await toggleRoomRecording();
+  await expect.poll(() => room()).toMatchObject({ recording: true, micOn: true });
+  const { removeTrack } = RTCPeerConnection.prototype;
+  const removing = vi.spyOn(RTCPeerConnection.prototype, 'removeTrack');
+  removing.mockImplementation(function (this: RTCPeerConnection, sender) {
+    isCut = true;
+    for (const line of lines) line.close();
+    removing.mockRestore();
+    removeTrack.call(this, sender);
+  });
+  await toggleRoomRecording();
+  await expect.poll(() => isCut).toBe(true);
+  await pass(2500);
+  isCut = false;
+  await expect.poll(() => room().status, { timeout: 15_000 }).toBe('connected');
+  await expect.poll(() => liveRoom()?.media.me.micOn, { timeout: 15_000 }).toBe(true);
+  expect(liveRoom()?.media.isEncrypting).toBe(true);
+  vi.unstubAllGlobals();
+}, 60_000);
+
 test('whoever joins before this device has opened its keys waits for them', async () => {
   await actAs(bea);
   await connect();

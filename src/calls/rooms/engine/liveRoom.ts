@@ -28,6 +28,8 @@ export class LiveRoom {
   readonly raisedHands = new Map<string, number>();
   /** Sources that are being switched: the store shows already what was chosen. */
   readonly switching = new Map<MediaSource, symbol>();
+  /** Whether they are on by the last press of their person, or off by that of a moderator. */
+  readonly chosen = new Map<'microphone' | 'camera', boolean>();
   /** Elements that show pictures, by identity and source. */
   readonly elements = new Map<string, HTMLVideoElement>();
   nativeSession: string | null = null;

@@ -13,6 +13,7 @@ type Switched = 'microphone' | 'camera';
 export async function switchSource(room: LiveRoom, source: Switched, on: boolean): Promise<void> {
   const own = Symbol();
   room.switching.set(source, own);
+  room.chosen.set(source, on);
   useRoomStore.getState().patch(source === 'microphone' ? { micOn: on } : { camOn: on });
   try {
     if (source === 'microphone' && on && room.nativeSession !== null) {
@@ -20,9 +21,41 @@ export async function switchSource(room: LiveRoom, source: Switched, on: boolean
       if (room.isOver) return;
     }
     await room.media.setSource(source, on);
+  } catch (error) {
+    // They are told, and must not be heard later without another press.
+    room.chosen.set(source, false);
+    throw error;
   } finally {
     if (room.switching.get(source) === own) room.switching.delete(source);
     refreshParticipants(room);
+  }
+}
+
+function tellFailure(source: Switched, error: unknown): void {
+  toast.error(
+    source === 'microphone' ? text('Microphone unavailable') : text('Camera unavailable'),
+    describeMediaError(error),
+  );
+}
+
+/**
+ * A change of encryption and a new line send everything anew. What is lost on the way would stay off, and its person
+ * would talk on unheard.
+ */
+export async function mendSources(room: LiveRoom): Promise<void> {
+  for (const [source, on] of room.chosen) {
+    const { micOn, camOn } = room.media.me;
+    const isSent = source === 'microphone' ? micOn : camOn;
+    if (room.isOver || room.switching.has(source) || isSent === on) continue;
+    // The next line comes with another look.
+    if (!room.media.isConnected) return;
+    try {
+      await switchSource(room, source, on);
+    } catch (error) {
+      if (room.isOver) return;
+      if (room.media.isConnected) tellFailure(source, error);
+      else room.chosen.set(source, on);
+    }
   }
 }
 
@@ -30,11 +63,7 @@ async function toggle(room: LiveRoom, source: Switched, on: boolean): Promise<vo
   try {
     await switchSource(room, source, on);
   } catch (error) {
-    if (room.isOver) return;
-    toast.error(
-      source === 'microphone' ? text('Microphone unavailable') : text('Camera unavailable'),
-      describeMediaError(error),
-    );
+    if (!room.isOver) tellFailure(source, error);
   }
 }
 

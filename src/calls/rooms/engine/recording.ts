@@ -5,14 +5,17 @@ import type { RoomRecording } from '@/contract/rooms';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 import { type LiveRoom, liveRoom } from './liveRoom';
+import { mendSources } from './mediaControls';
 
 /** Where encryption does not come back, the room does not call itself encrypted. */
-async function setEncryption(room: LiveRoom, on: boolean): Promise<void> {
+export async function setEncryption(room: LiveRoom, on: boolean): Promise<void> {
   await room.media
     .setEncryption(on)
     .catch(() => room.media.setEncryption(on))
     .catch((error) => console.warn('[room] cannot switch encryption', error));
-  if (!room.isOver) room.keys.showState();
+  if (room.isOver) return;
+  room.keys.showState();
+  await mendSources(room);
 }
 
 /** Nobody is recorded without having been told. */

@@ -1,5 +1,6 @@
 import {
   ConnectionQuality,
+  ConnectionState,
   DisconnectReason,
   isE2EESupported,
   type LocalTrackPublication,
@@ -286,6 +287,10 @@ export class MediaRoom {
       room.on(RoomEvent.ParticipantEncryptionStatusChanged, look);
       look();
     });
+  }
+
+  get isConnected(): boolean {
+    return this.room.state === ConnectionState.Connected;
   }
 
   get isEncrypting(): boolean {
