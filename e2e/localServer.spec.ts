@@ -1,5 +1,5 @@
 import { createSocket, Socket } from 'node:dgram';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -83,6 +83,7 @@ test('the development server hands out its sources, not what people have written
   const port = await start('npm run dev');
   const origin = `http://localhost:${port}`;
   expect((await fetch(`${origin}/package.json`)).status).toBe(200);
+  expect(statSync('.local-server').mode & 0o777).toBe(0o700);
   const file = `/${keptFolder(port)}/world.jsonl`;
   for (const path of [file, `${file}?import&raw`, `/@fs${process.cwd()}${file}`]) {
     expect(await (await fetch(origin + path)).text(), path).not.toContain('tables');

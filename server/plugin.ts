@@ -1,3 +1,4 @@
+import { chmodSync, mkdirSync } from 'node:fs';
 import type { Server as HttpServer, IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join, resolve } from 'node:path';
@@ -64,7 +65,11 @@ function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): Fin
     const world = new World(String(port), (line) => console.log(`[server] ${line}`));
     // Cookies know no ports: signing in here would sign out of the server beside this one.
     world.sessionCookie += `_${port}`;
-    const folder = join(root, KEPT_FOLDER, String(port));
+    const allKept = join(root, KEPT_FOLDER);
+    mkdirSync(allKept, { recursive: true });
+    // Sessions and pictures lie there: they are for nobody else who uses this machine.
+    chmodSync(allKept, 0o700);
+    const folder = join(allKept, String(port));
     const isNewSample = isSample && copySampleWorld(join(root, 'sample', 'world'), folder);
     httpServer.once('close', keepWorld(world, folder));
     if (isNewSample) startTermsAnew(world);
