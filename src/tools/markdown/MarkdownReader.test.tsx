@@ -91,6 +91,7 @@ test.each<readonly [string, string]>([
   ['[bank.example](https://docs.bank.example/)', 'bank.example'],
   ['[bank.example](https://mybank.example/)', 'bank.example (mybank.example)'],
   ['[Our bank, at last.](https://bank.example)', 'Our bank, at last.'],
+  ['[Milk · eggs, 3·5 kg or ۳٫۵](https://shop.example)', 'Milk · eggs, 3·5 kg or ۳٫۵'],
   ['[Log in at bank.example, now](https://bank.example)', 'Log in at bank.example, now'],
   ['[bank.example/a.php?u=b.example](https://bank.example)', 'bank.example/a.php?u=b.example'],
   ...[
@@ -113,6 +114,11 @@ test.each<readonly [string, string]>([
     'https://evil.example@bank.example',
     '(evil.example)https://bank.example',
     'bank۔example',
+    'bank·example/login',
+    'bank‧example',
+    'bankꞏexample',
+    'bank٫example',
+    'bank[.]example',
     // Seen as "bank.example/elpmaxe.live".
     '\u202eevil.example/elpmaxe.knab',
     'evil.example/ا/bank.example',

@@ -4,6 +4,9 @@ import { hasRightToLeft } from '@/lib/texts';
 const unseen = /[*~`\\|=\u2000-\u200a\u202f\u205f\p{Default_Ignorable_Code_Point}]|\b_|_\b/gu;
 /** What looks like a point in an address. */
 const points = /[\u3002\ua4f8\ua60e\u0701\u0702\u06d4\u{10a50}]/gu;
+/** These also stand between words, as in "Milk · eggs", and in numbers: only within a word do they pass for a point. */
+const pointsInWords =
+  /(?<=[\p{L}\p{M}\p{N}])(?:[\u00b7\u066b\u2022\u2027\u2219\u22c5\ua78f]|\[\.\])(?=[\p{L}\p{M}\p{N}])/gu;
 /** Blanks that leave an address readable. Before a small letter, a point ends no sentence. */
 const loose = /(?<!\s)\s+(?=\.)|(?<=\.)\s+(?=\p{Ll})/gu;
 /** Signs that turn what follows around, or around others. */
@@ -23,7 +26,12 @@ const hostOf = (address: string) => new URL(address).hostname.replace(/^www\./, 
 function sitesIn(words: string): string[] {
   const turns = turning.test(words);
   // Wide letters and their points open the same site.
-  const read = words.normalize('NFKC').replace(points, '.').replace(unseen, '').replace(loose, '');
+  const read = words
+    .normalize('NFKC')
+    .replace(points, '.')
+    .replace(unseen, '')
+    .replace(pointsInWords, '.')
+    .replace(loose, '');
   return read.split(/\s+/).flatMap((word) => {
     const names = (word.match(hostLetters) ?? []).map((name) => name.replace(/^[.-]+/, ''));
     const sites = names.filter((name) => hasEnding.test(name) || isNumeric.test(name));
