@@ -10,7 +10,9 @@ import { updatePreferences } from '@/preferences/preferencesApi';
 import { keepAccountSettings } from '@/preferences/sync/accountSettings';
 import { useAuthStore } from '@/session/authStore';
 import { endSession } from '@/session/session';
-import { requestLog } from '@/testing/network';
+import { connect, disconnect } from '@/testing/device';
+import { requestLog, serve, whenQuiet } from '@/testing/network';
+import { openOtherTab } from '@/testing/otherTab';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -18,6 +20,9 @@ import { AccountAiConsentGate } from './AccountAiConsentGate';
 
 const path = '/api/ai/account-preferences';
 const stored = () => apiGet<AiAccountPolicy>(path);
+/** As another device of the account does it. */
+const allowElsewhere = () => apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });
+const comeBack = () => window.dispatchEvent(new Event('focus'));
 const settings = () => useAiSettingsStore.getState();
 const notices: string[] = [];
 
@@ -26,7 +31,10 @@ beforeEach(async () => {
   notices.length = 0;
   setNoticeDisplay(({ title }) => notices.push(title));
 });
-afterEach(() => controlServer({ clear: true }));
+afterEach(() => {
+  serve(path);
+  return controlServer({ clear: true });
+});
 
 test('a new account is asked, and nothing but an answer ends the question', async () => {
   const page = await render(<AccountAiConsentGate />);
@@ -63,14 +71,14 @@ test('"Keep AI off" records no consent, whatever is ticked', async () => {
 });
 
 test('the switch reaches the server in order, and an answer from before does not turn it back', async () => {
-  await apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });
+  await allowElsewhere();
   await render(<AccountAiConsentGate />);
   await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
   requestLog.length = 0;
   await controlServer({
     fault: { path, method: 'GET', kind: 'delay', ms: 300, times: 1 },
   });
-  window.dispatchEvent(new Event('focus'));
+  comeBack();
   settings().setEnabled(false);
   settings().setEnabled(true);
   settings().setEnabled(false);
@@ -87,7 +95,7 @@ test.each([
 ])(
   'AI that was turned off %s stays off behind it, and the server hears of it',
   async (_, isKnown) => {
-    await apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });
+    await allowElsewhere();
     await controlServer({
       fault: { path, kind: 'refuse', status: 503, times: 99, skip: +isKnown },
     });
@@ -123,15 +131,90 @@ test('settings that cannot be read are read a while later, and nobody hears of i
 });
 
 test('what an older device kept in the settings turns no AI off that the account has allowed', async () => {
-  await apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });
+  await allowElsewhere();
   await updatePreferences({ ai: { enabled: false, updatedAt: 900 } });
   await controlServer({ fault: { path, method: 'GET', kind: 'delay', ms: 500, times: 1 } });
   await render(<AccountAiConsentGate />);
   const stop = keepAccountSettings(useAuthStore.getState().user?.id ?? 0);
   await expect.poll(() => settings().enabled).toBe(false);
   await expect.poll(() => settings().enabled).toBe(true);
-  window.dispatchEvent(new Event('focus'));
+  comeBack();
   await new Promise((resolve) => setTimeout(resolve, 300));
   stop();
   expect((await stored()).enabled).toBe(true);
+});
+
+test('a conversation that is opened after AI was turned off opens no other one, here or on other devices', async () => {
+  await allowElsewhere();
+  await render(<AccountAiConsentGate />);
+  await expect.poll(() => settings().allowAllDialogs).toBe(true);
+  await controlServer({ fault: { path, method: 'PUT', kind: 'refuse', status: 503, times: 1 } });
+  settings().setEnabled(false);
+  await expect.poll(() => notices).toHaveLength(1);
+  settings().enableForDialog(5);
+  expect((await stored()).enabled).toBe(true);
+  comeBack();
+  await expect.poll(async () => (await stored()).enabled).toBe(false);
+  requestLog.length = 0;
+  comeBack();
+  await expect.poll(() => requestLog).toContain(`GET ${path}`);
+  await whenQuiet();
+  expect(await stored()).toMatchObject({ enabled: false });
+  expect(settings()).toMatchObject({
+    enabled: true,
+    allowAllDialogs: false,
+    accountConsentRequested: false,
+    e2eeConsent: { 5: true },
+  });
+});
+
+test('after "Keep AI off", a server that says "on" only has the question asked again', async () => {
+  const page = await render(<AccountAiConsentGate />);
+  const keepOff = page.getByRole('button', { name: 'Keep AI off' });
+  const dialog = page.getByRole('dialog');
+  await keepOff.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  serve(path, () => ({ enabled: true, decided: true, consentVersion: AI_CONSENT_VERSION }));
+  comeBack();
+  await expect.element(dialog).toBeVisible();
+  expect(settings()).toMatchObject({ enabled: false, allowAllDialogs: false });
+  // Signing out takes the settings along, and not the "no".
+  const { user, setUnauthenticated, setAuthenticated } = useAuthStore.getState();
+  endSession();
+  setUnauthenticated();
+  setAuthenticated(user as CurrentUser);
+  await expect.element(dialog).toBeVisible();
+  expect(settings().allowAllDialogs).toBe(false);
+  // Somebody else has said nothing here.
+  endSession();
+  await signInNewAccount();
+  await expect.poll(() => settings().allowAllDialogs).toBe(true);
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test('what another device says comes at once, and an answer in one tab is one in all', async () => {
+  await connect();
+  const page = await render(<AccountAiConsentGate />);
+  await page.getByRole('button', { name: 'Keep AI off' }).click();
+  await expect.poll(async () => (await stored()).decided).toBe(true);
+  await allowElsewhere();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+
+  const tab = openOtherTab();
+  const { useAuthStore: theirAuth } = await tab.load<typeof import('@/session/authStore')>(
+    '/src/session/authStore.ts',
+  );
+  theirAuth.getState().setAuthenticated(useAuthStore.getState().user as CurrentUser);
+  const { followAccountPolicy } = await tab.load<typeof import('./accountPolicy')>(
+    '/src/ai/accountPolicy.ts',
+  );
+  const { decide, stop } = followAccountPolicy();
+  await decide(true);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(settings()).toMatchObject({ enabled: true, allowAllDialogs: true });
+  await apiPut(path, { enabled: false });
+  await expect.poll(() => settings().enabled).toBe(false);
+  stop();
+  tab.close();
+  disconnect();
 });

@@ -1,11 +1,14 @@
 import type { AiAccountPolicy } from '@/contract/ai';
+import { onPageEvent } from '@/lib/pageEvents';
 import { safeStorage } from '@/lib/storage';
-import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { patchState } from '@/lib/storedState';
+import { needsAccountConsent, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { isReceivingSettings } from '@/preferences/sync/keepInStep';
 import { isFollowingOtherTab } from '@/preferences/sync/otherTabs';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { getAiAccountPreferences, putAiAccountPreferences } from './aiClient';
+import { policyToApply } from './policyToApply';
 
 export interface AccountPolicy {
   /** Answers the question for the account's consent. A failure has been reported when this resolves. */
@@ -16,7 +19,15 @@ export interface AccountPolicy {
 /** Until the settings are asked for again that could not be read, or said again that did not arrive. */
 const RETRY_MS = 15_000;
 
-/** Keeps the AI switch of this device and the account's policy at the server in step. */
+function mark(key: string, isSet: boolean): void {
+  if (isSet) safeStorage.set(key, '1');
+  else safeStorage.remove(key);
+}
+
+/**
+ * Keeps this device and the account's policy at the server in step. The account hears of two things: that AI was turned
+ * off, and that all conversations were opened to it. What opens one of them stays on this device.
+ */
 export function followAccountPolicy(): AccountPolicy {
   const following = new AbortController();
   const { signal } = following;
@@ -29,29 +40,38 @@ export function followAccountPolicy(): AccountPolicy {
   let retry: ReturnType<typeof setTimeout> | undefined;
   let lastUpdate = Promise.resolve();
 
+  /** Somebody has said "no", here or on another device. It outlives the settings, and ends by a press on this device. */
+  const refused = `osmire.ai.refused.${session?.userId}`;
   /** AI was turned off, and the server does not know: what it has would turn it on again. */
   const offUnsent = `osmire.ai.off-unsent.${session?.userId}`;
-  function markOff(isOff: boolean): void {
-    if (isOff) safeStorage.set(offUnsent, '1');
-    else safeStorage.remove(offUnsent);
+  function noteWord(isWanted: boolean): void {
+    mark(refused, !isWanted);
+    mark(offUnsent, !isWanted);
   }
 
-  function apply({ enabled, decided, consentVersion }: Partial<AiAccountPolicy>): void {
+  function apply({ enabled, decided, consentVersion = null }: Partial<AiAccountPolicy>): void {
     if (typeof enabled !== 'boolean' || typeof decided !== 'boolean') return;
+    if (decided && !enabled) mark(refused, true);
+    const settings = useAiSettingsStore.getState();
+    const isRefused = safeStorage.get(refused) !== null;
+    const policy = policyToApply({ enabled, decided, consentVersion }, settings, isRefused);
+    const heard =
+      policy === null
+        ? { accountPolicyLoaded: true }
+        : { wantedInAll: policy.decided ? policy.enabled : null };
     isApplying = true;
-    useAiSettingsStore
-      .getState()
-      .applyAccountPolicy({ enabled, decided, consentVersion: consentVersion ?? null });
+    if (policy !== null) settings.applyAccountPolicy(policy);
+    useAiSettingsStore.setState((state) => patchState(state, heard));
     isApplying = false;
   }
 
   /** Nobody has asked for this: what fails is tried again in silence. */
   async function load(): Promise<void> {
     clearTimeout(retry);
-    if (isOver() || saving > 0 || document.hidden || !navigator.onLine) return;
+    if (isOver() || saving > 0 || !navigator.onLine) return;
     if (safeStorage.get(offUnsent) !== null) {
       await tell(false);
-      if (isOver()) return;
+      if (isOver() || saving > 0) return;
       if (safeStorage.get(offUnsent) !== null) {
         loadLater();
         return;
@@ -69,13 +89,13 @@ export function followAccountPolicy(): AccountPolicy {
     }
   }
 
-  function loadLater(): void {
-    clearTimeout(retry);
-    if (!isOver()) retry = setTimeout(load, RETRY_MS);
+  function loadWhenSeen(): void {
+    if (!document.hidden) void load();
   }
 
-  function reportUnsaved(): void {
-    if (!isOver()) toast.error('Could not save AI settings. Please try again.');
+  function loadLater(): void {
+    clearTimeout(retry);
+    if (!isOver()) retry = setTimeout(loadWhenSeen, RETRY_MS);
   }
 
   async function save(enabled: boolean, recordConsent: boolean): Promise<AiAccountPolicy | null> {
@@ -88,7 +108,7 @@ export function followAccountPolicy(): AccountPolicy {
   }
 
   /** One after the other: the server must not end up with the older state. */
-  function saveInTurn(enabled: boolean, recordConsent = false): Promise<AiAccountPolicy | null> {
+  function saveInTurn(enabled: boolean, recordConsent: boolean): Promise<AiAccountPolicy | null> {
     saving += 1;
     const saved = lastUpdate.then(() => (isOver() ? null : save(enabled, recordConsent)));
     lastUpdate = saved.then(() => {
@@ -97,39 +117,52 @@ export function followAccountPolicy(): AccountPolicy {
     return saved;
   }
 
-  async function tell(enabled: boolean): Promise<boolean> {
-    const changesBefore = changes;
-    markOff(!enabled);
-    const isSaved = (await saveInTurn(enabled)) !== null;
-    if (isSaved && changes === changesBefore) markOff(false);
-    return isSaved;
+  async function tell(isWanted: boolean, recordConsent = false) {
+    noteWord(isWanted);
+    const policy = await saveInTurn(isWanted, recordConsent);
+    // What was said since is still on its way.
+    if (policy !== null && saving === 0) mark(offUnsent, false);
+    return policy;
+  }
+
+  /** What somebody has just pressed: they hear of a failure. */
+  async function tellPressed(isWanted: boolean, recordConsent = false) {
+    const policy = await tell(isWanted, recordConsent);
+    if (policy === null && !isOver()) {
+      toast.error('Could not save AI settings. Please try again.');
+    }
+    return policy;
   }
 
   async function decide(allow: boolean): Promise<void> {
     changes += 1;
     const changesBefore = changes;
-    const policy = await saveInTurn(allow, allow);
-    if (policy === null) reportUnsaved();
-    else if (changes === changesBefore) apply(policy);
+    const policy = await tellPressed(allow, allow);
+    if (policy !== null && changes === changesBefore) apply(policy);
   }
 
   const stopWatching = useAiSettingsStore.subscribe((now, before) => {
-    if (now.enabled === before.enabled || isApplying) return;
+    const isWord = now.wantedInAll !== before.wantedInAll;
+    if (isApplying || (now.enabled === before.enabled && !isWord)) return;
     // Nobody wishes what older devices have left in the settings, or what an account takes along as it leaves.
     if (isReceivingSettings() || session?.ended.aborted) return;
     changes += 1;
-    const { accountPolicyLoaded, accountConsentVersion: version } = now;
-    const isSettled =
-      accountPolicyLoaded && version !== null && version === before.accountConsentVersion;
-    // The tab in which it was changed tells the server.
-    if (isFollowingOtherTab()) return;
-    if (isSettled) void tell(now.enabled).then((isSaved) => isSaved || reportUnsaved());
-    else if (!accountPolicyLoaded) markOff(!now.enabled);
+    if (now.wantedInAll === null || !isWord) return;
+    if (isFollowingOtherTab()) {
+      // The tab in which it was said tells the server. Whoever has answered there is asked no more here.
+      useAiSettingsStore.setState({ accountConsentRequested: false });
+      return;
+    }
+    if (!now.accountPolicyLoaded) noteWord(now.wantedInAll);
+    // An account that has not agreed yet is asked first.
+    else if (!needsAccountConsent(now)) void tellPressed(now.wantedInAll);
   });
-  window.addEventListener('focus', load, { signal });
-  window.addEventListener('online', load, { signal });
-  document.addEventListener('visibilitychange', load, { signal });
-  void load();
+  window.addEventListener('focus', loadWhenSeen, { signal });
+  window.addEventListener('online', loadWhenSeen, { signal });
+  document.addEventListener('visibilitychange', loadWhenSeen, { signal });
+  // Also while nobody looks: what comes into view next must not reach AI before the policy does.
+  onPageEvent('osmire:own-account-changed', load, signal);
+  loadWhenSeen();
 
   return {
     decide,

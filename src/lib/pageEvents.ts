@@ -16,6 +16,8 @@ interface PageEvents {
   'osmire:memory-graph-invalidated': null;
   /** The ids of posts that are gone. */
   'osmire:explore-purged': string[];
+  /** The own profile, settings or keys may have been changed on another device. */
+  'osmire:own-account-changed': null;
   /** The page is connected, for the first time or again: what could not be loaded without is tried once more. */
   'osmire:connected': null;
   /** A name without its @ was pressed. */

@@ -27,6 +27,11 @@ interface AiSettings {
   e2eeConsent: IdMap;
   dismissedPrompt: IdMap;
   accountConsentVersion: string | null;
+  /**
+   * The last word on all conversations, by the account or by a press here; null before there is one. What opens a single
+   * conversation leaves it as it is.
+   */
+  wantedInAll: boolean | null;
 }
 
 export interface AiSettingsState extends AiSettings {
@@ -69,6 +74,7 @@ const defaults: AiSettings = {
   e2eeConsent: noIds,
   dismissedPrompt: noIds,
   accountConsentVersion: null,
+  wantedInAll: null,
 };
 
 const emptied = (map: IdMap): IdMap => (Object.keys(map).length === 0 ? map : noIds);
@@ -133,7 +139,10 @@ export const useAiSettingsStore = create<AiSettingsState>()(
         accountConsentRequested: false,
         applyAccountPolicy: (policy) =>
           set((state) => patchState(state, policyPatch(state, policy))),
-        setEnabled: (enabled) => set((state) => patchState(state, enabledPatch(state, enabled))),
+        setEnabled: (enabled) =>
+          set((state) =>
+            patchState(state, { ...enabledPatch(state, enabled), wantedInAll: enabled }),
+          ),
         enableForDialog: (dialogId) =>
           set((state) =>
             patchState(state, {
@@ -146,7 +155,11 @@ export const useAiSettingsStore = create<AiSettingsState>()(
           set((state) =>
             patchState(state, {
               allowAllDialogs: allow,
-              ...(allow && { enabled: true, smartActionDetection: detectionWithAi(state) }),
+              ...(allow && {
+                enabled: true,
+                smartActionDetection: detectionWithAi(state),
+                wantedInAll: true,
+              }),
             }),
           ),
         setSmartActionDetection: (smartActionDetection) => patch({ smartActionDetection }),
@@ -165,6 +178,7 @@ export const useAiSettingsStore = create<AiSettingsState>()(
             enabled: true,
             smartActionDetection: detectionWithAi(state),
             allowAllDialogs: true,
+            wantedInAll: true,
           })),
         revokeE2eeConsent: (dialogId) =>
           set((state) => ({

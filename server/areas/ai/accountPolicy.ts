@@ -1,6 +1,7 @@
 import type { AiAccountPolicy } from '../../../src/contract/ai.ts';
 import { switchField } from '../../fields.ts';
 import { type Api, answer, readBody, textField } from '../../http.ts';
+import { addUserChange } from '../../journal.ts';
 import { requireUser, type UserRow, whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
@@ -37,7 +38,9 @@ export function addAccountPolicyRoutes(api: Api): void {
           ? policyOf(world, user).consentVersion
           : textField(body, 'consentVersion', 40),
     };
-    return answer(call, world.table(policiesTable).set(user.id, policy));
+    world.table(policiesTable).set(user.id, policy);
+    addUserChange(world, user.id);
+    return answer(call, policy);
   });
 }
 

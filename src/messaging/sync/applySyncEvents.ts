@@ -9,6 +9,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { getE2eeStatus } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { refreshDialog, refreshDialogList } from '@/messaging/api/dialogChanged';
 import { getMessage, getMessages } from '@/messaging/api/messages';
 import { refreshOwnProfile, refreshPerson } from '@/messaging/api/personChanged';
@@ -106,6 +107,7 @@ async function takeOwnProfile(userId: number): Promise<void> {
 
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
   if (Number(entityId) === userId) {
+    sendPageEvent('osmire:own-account-changed');
     const [preferences] = await Promise.all([
       getPreferences(inTime()),
       takeOwnProfile(userId),
