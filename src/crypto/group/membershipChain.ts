@@ -96,10 +96,11 @@ async function isSignedByAny(keys: readonly string[], entry: SignedGroupState): 
   return false;
 }
 
-/** Answers the last state. */
+/** Answers the last state. What this device has seen before, up to `seenEpoch`, is known by its hash. */
 export async function verifyGroupStateChain(
   entries: readonly SignedGroupState[],
   resolveSigningKeys: SigningKeyResolver,
+  seenEpoch = 0,
 ): Promise<GroupMembershipState> {
   let previous: GroupMembershipState | null = null;
   let at = 0;
@@ -110,13 +111,14 @@ export async function verifyGroupStateChain(
     // A date that has not come yet would end what the replaced keys of every other admin have signed since.
     if (entry.state.at < Date.now() + DAY) at = Math.max(at, entry.state.at);
     const keys = [await resolveSigningKeys(entry.state.changedBy, at)].flat().filter(Boolean);
-    if (keys.length === 0) {
+    // Nobody may know the key any more of somebody who has left.
+    if (keys.length === 0 && entry.state.epoch > seenEpoch) {
       throw new GroupStateError(
         text('A membership change was signed by an account with no known identity'),
         'GROUP_STATE_UNKNOWN_SIGNER',
       );
     }
-    if (!(await isSignedByAny(keys as string[], entry))) throw badSignature();
+    if (keys.length > 0 && !(await isSignedByAny(keys as string[], entry))) throw badSignature();
     previous = entry.state;
   }
   if (previous !== null) return previous;
@@ -204,21 +206,37 @@ export function makeSigningKeyResolver(
 
 const byId = (roster: readonly RosterMember[]) => new Map(roster.map((each) => [each.id, each]));
 
+async function continues(
+  entries: readonly SignedGroupState[],
+  { epoch, hash }: SeenMembership,
+): Promise<boolean> {
+  const entry = entries[epoch - 1];
+  return entry !== undefined && (await groupStateHash(entry.state)) === hash;
+}
+
 /** With the keys that are trusted now and, if they don't do, with those that the directory vouches were used before. */
 export async function verifyTrustedChain(
   userId: number,
   roster: readonly RosterMember[],
   entries: readonly SignedGroupState[],
+  seen?: SeenMembership,
 ): Promise<GroupMembershipState> {
   const members = byId(roster);
+  const seenEpoch = seen && (await continues(entries, seen)) ? seen.epoch : 0;
+  const verify = (includeHistory: boolean) =>
+    verifyGroupStateChain(
+      entries,
+      makeSigningKeyResolver(userId, members, includeHistory),
+      seenEpoch,
+    );
   try {
-    return await verifyGroupStateChain(entries, makeSigningKeyResolver(userId, members, false));
+    return await verify(false);
   } catch (error) {
     const mayBeAnOldKey =
       error instanceof GroupStateError &&
       ['GROUP_STATE_BAD_SIGNATURE', 'GROUP_STATE_UNKNOWN_SIGNER'].includes(error.code);
     if (!mayBeAnOldKey) throw error;
-    return verifyGroupStateChain(entries, makeSigningKeyResolver(userId, members, true));
+    return verify(true);
   }
 }
 
@@ -291,9 +309,42 @@ export async function requireContinuation(
   seen: SeenMembership | undefined,
   entries: readonly SignedGroupState[],
 ): Promise<void> {
-  if (seen === undefined) return;
-  const entry = entries[seen.epoch - 1];
-  if (entry === undefined || (await groupStateHash(entry.state)) !== seen.hash) throw brokenChain();
+  if (seen !== undefined && !(await continues(entries, seen))) throw brokenChain();
+}
+
+/** Whoever has seen a signed list lets nobody else in because the server keeps it back or forges one. */
+function acceptUnchecked(
+  failure: GroupStateError,
+  named: readonly number[],
+  seen: SeenMembership | undefined,
+): void {
+  const hasNewNames = seen !== undefined && named.some((id) => !seen.members.includes(id));
+  if (strictGroupVerification || hasNewNames) throw failure;
+}
+
+/**
+ * The last state of a history; null where nobody knows the key of a signer any more. That is accepted unless it would let
+ * somebody in: one of those who are `named`, and new to this device.
+ */
+export async function judgeChain(
+  userId: number,
+  dialogId: number,
+  roster: readonly RosterMember[],
+  entries: readonly SignedGroupState[],
+  { named, seen }: { named: readonly number[]; seen?: SeenMembership },
+): Promise<GroupMembershipState | null> {
+  if (entries.at(-1)?.state.dialogId !== dialogId) throw wrongGroup();
+  let last: GroupMembershipState;
+  try {
+    last = await verifyTrustedChain(userId, roster, entries, seen);
+  } catch (error) {
+    const failure = await explainFailure(error, userId, roster, entries);
+    if (!softFailures.includes(failure.code)) throw failure;
+    acceptUnchecked(failure, named, seen);
+    return null;
+  }
+  await requireContinuation(seen, entries);
+  return last;
 }
 
 /** Who may have the account's keys of a group: of those whom the server lists, the ones signed in by an admin. */
@@ -305,28 +356,15 @@ export async function verifyGroupMembership(
 ): Promise<GroupMembership> {
   const rosterIds = roster.map(({ id }) => id);
   const unverified = { verified: false, epoch: null, members: rosterIds } as const;
-  const withoutChain = (error: GroupStateError) => {
-    // Whoever has seen a signed list lets nobody else in because the server keeps it back or forges one.
-    const hasNewNames = seen !== undefined && rosterIds.some((id) => !seen.members.includes(id));
-    if (strictGroupVerification || hasNewNames) throw error;
-    return unverified;
-  };
 
   const chain = await fetchGroupStateChain(dialogId).catch(() => null);
-  if (!Array.isArray(chain)) return withoutChain(unavailable());
-  if (chain.length === 0) return withoutChain(noVerifiedHistory());
-
-  const entries = decodeChain(chain);
-  let last: GroupMembershipState;
-  try {
-    last = await verifyTrustedChain(userId, roster, entries);
-  } catch (error) {
-    const failure = await explainFailure(error, userId, roster, entries);
-    if (!softFailures.includes(failure.code)) throw failure;
-    return withoutChain(failure);
+  if (!Array.isArray(chain) || chain.length === 0) {
+    acceptUnchecked(chain?.length === 0 ? noVerifiedHistory() : unavailable(), rosterIds, seen);
+    return unverified;
   }
-  if (last.dialogId !== dialogId) throw wrongGroup();
-  await requireContinuation(seen, entries);
+  const entries = decodeChain(chain);
+  const last = await judgeChain(userId, dialogId, roster, entries, { named: rosterIds, seen });
+  if (last === null) return unverified;
 
   const listed = new Set(rosterIds);
   const signed = new Set(last.members);

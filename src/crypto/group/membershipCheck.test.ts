@@ -1,18 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { apiPost } from '@/api/client';
-import type { GroupStateEntry } from '@/contract/encryption';
+import type { GroupSecurity, GroupStateEntry } from '@/contract/encryption';
 import { resetPeerSession } from '@/crypto/direct/sessions';
 import { getPrekeyStatus, listSenderKeyDistributions, publishSigningKey } from '@/crypto/keyServer';
 import {
   encodeGroupState,
   GENESIS_PREV,
+  type GroupMembershipState,
   groupStateHash,
 } from '@/crypto/protocol/group/membershipState';
 import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
+import { changeMemberRole } from '@/messaging/api/groups';
 import { createTestGroup } from '@/testing/conversations';
 import { addMember, write } from '@/testing/groupMembers';
-import { serve } from '@/testing/network';
+import { requestLog, serve } from '@/testing/network';
 import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { deleteAllGroupStates, loadGroupState } from './groupStateStore';
@@ -35,7 +37,8 @@ let member: Person;
 let eve: Person;
 let dialogId: number;
 let notices: (string | undefined)[];
-const chainPath = () => `/api/e2ee/groups/${dialogId}/state-chain`;
+const statePath = () => `/api/e2ee/groups/${dialogId}/state`;
+const chainPath = () => `${statePath()}-chain`;
 const roster = (): RosterEntry[] => [
   { id: admin.userId, role: 'owner' },
   { id: member.userId, role: 'member' },
@@ -187,8 +190,11 @@ test('a server that calls a closed group open lets nobody in, and people hear of
   expect(await keysFor(eve)).toEqual([]);
 });
 
-/** The server lists Eve, and shows a history in which a key of its own signs her in for the admin. */
-async function signInForAdmin(signingJwk: JsonWebKey, at?: number): Promise<void> {
+/** The server shows a history in which a key of its own signs Eve in, for the admin who has signed last. */
+async function signInEve(
+  signingJwk: JsonWebKey,
+  forged: Partial<GroupMembershipState> = {},
+): Promise<void> {
   const last = await latestGroupState(dialogId);
   if (last === null) throw new Error('The group has no history');
   const { state, signature } = await signGroupState(signingJwk, {
@@ -196,10 +202,10 @@ async function signInForAdmin(signingJwk: JsonWebKey, at?: number): Promise<void
     epoch: last.epoch + 1,
     members: [...last.members, eve.userId],
     prev: await groupStateHash(last),
-    at: at ?? last.at,
+    ...forged,
   });
-  const forged = { state: base64Encode(encodeGroupState(state)), signature };
-  serve(chainPath(), ({ chain }: { chain: GroupStateEntry[] }) => ({ chain: [...chain, forged] }));
+  const link = { state: base64Encode(encodeGroupState(state)), signature };
+  serve(chainPath(), ({ chain }: { chain: GroupStateEntry[] }) => ({ chain: [...chain, link] }));
 }
 
 test('a key that the server slips into the key directory signs for no admin', async () => {
@@ -208,7 +214,7 @@ test('a key that the server slips into the key directory signs for no admin', as
   const slipped = await createSigningKeyPair();
   await publishSigningKey(slipped.publicKeyB64, true);
   await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
-  await signInForAdmin(slipped.privateJwk);
+  await signInEve(slipped.privateJwk);
   const code = 'GROUP_STATE_BAD_SIGNATURE';
   await expect(write(admin, dialogId, 'Did I?')).rejects.toMatchObject({ code });
   await publishSigningKey(admin.signingKeyB64, true);
@@ -222,6 +228,61 @@ test('a key that the server slips into the key directory signs for no admin', as
   const listed = { id, identityKey: identity.publicKeyB64, signingKey: slipped.publicKeyB64 };
   const keysOf = makeSigningKeyResolver(id, new Map([[id, listed]]), true);
   expect(await keysOf(id, Date.now())).toEqual([signingKeyB64]);
+});
+
+/** The server no longer lists somebody, nor tells their keys. */
+function hide({ userId }: Person): void {
+  serve(statePath(), (honest: Partial<GroupSecurity>) => ({
+    ...honest,
+    members: honest.members?.filter(({ id }) => id !== userId),
+  }));
+}
+
+const promote = async (by: Person, { userId: memberId }: Person) => {
+  await actAs(by);
+  const change = { kind: 'role', memberId, role: 'admin' } as const;
+  return publishGroupStateAfterChange(by.userId, dialogId, [], change);
+};
+
+test('who changes a role signs nobody in whom only a forged link names', async () => {
+  const friend = await registerPerson();
+  await addMember(admin, dialogId, [], friend);
+  expect(await promote(admin, friend)).toMatchObject({ published: true });
+  requestLog.length = 0;
+  hide(friend);
+  const { privateJwk } = await createSigningKeyPair();
+  for (const [author, code] of [
+    [admin, 'GROUP_STATE_BAD_SIGNATURE'],
+    [friend, 'GROUP_STATE_UNKNOWN_SIGNER'],
+  ] as const) {
+    await signInEve(privateJwk, { changedBy: author.userId });
+    expect(await promote(admin, member)).toMatchObject({ published: false, error: { code } });
+    serve(chainPath());
+  }
+  expect(requestLog).not.toContain(`POST ${statePath()}`);
+  expect(await promote(admin, member)).toMatchObject({ published: true });
+  serve(statePath());
+});
+
+test('a group goes on without its founder, also on devices that have never met them', async () => {
+  const [friend, guest] = [await registerPerson(), await registerPerson()];
+  const makeAdmin = async (by: Person, person: Person) => {
+    expect(await promote(by, person)).toMatchObject({ published: true });
+    await actAs(admin);
+    await changeMemberRole(dialogId, person.userId, 'admin');
+  };
+  await makeAdmin(admin, member);
+  hide(admin);
+  const letIn = async (by: Person, person: Person) =>
+    expect(await addMember(by, dialogId, [], person)).toMatchObject({ published: true });
+  await letIn(member, friend);
+  await makeAdmin(member, friend);
+  await letIn(friend, eve);
+  await letIn(member, guest);
+  const wire = await write(member, dialogId, 'Hello all');
+  for (const person of [friend, eve, guest]) expect(await keysFor(person)).toEqual([keyOf(wire)]);
+  expect((await latestGroupState(dialogId))?.members).not.toContain(admin.userId);
+  serve(statePath());
 });
 
 test('a key that an admin has replaced signs nothing new, whatever date it gives', async () => {
@@ -241,7 +302,7 @@ test('a key that an admin has replaced signs nothing new, whatever date it gives
   await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
   const code = 'GROUP_STATE_BAD_SIGNATURE';
   for (const at of [Date.now(), addedAt - HOUR]) {
-    await signInForAdmin(admin.signingJwk, at);
+    await signInEve(admin.signingJwk, { at });
     for (const person of [member, friend]) {
       await expect(write(person, dialogId, 'Who is that?')).rejects.toMatchObject({ code });
     }
@@ -262,7 +323,7 @@ test.each([
   ],
   [
     'who has dated a change to the next century',
-    () => signInForAdmin(admin.signingJwk, Date.now() + 876_000 * HOUR),
+    () => signInEve(admin.signingJwk, { at: Date.now() + 876_000 * HOUR }),
   ],
 ])('a group outlives an admin %s, once they have new keys', async (_, sign) => {
   await write(member, dialogId, 'So it begins');

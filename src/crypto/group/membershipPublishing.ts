@@ -4,12 +4,14 @@ import { signingTime } from '@/api/serverTime';
 import type { GroupStateEntry } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
 import { type AccountIdentity, loadIdentity } from '@/crypto/identity/keystore';
+import { getGroupSecurity } from '@/crypto/keyServer';
 import {
   encodeGroupState,
   GENESIS_PREV,
   type GroupMembershipState,
   groupStateHash,
   normalizeGroupIdList,
+  type SeenMembership,
   seenMembershipOf,
   wrongGroup,
 } from '@/crypto/protocol/group/membershipState';
@@ -20,6 +22,7 @@ import { loadGroupState, saveSeenMembership, withGroupLock } from './groupStateS
 import {
   decodeChain,
   fetchGroupStateChain,
+  judgeChain,
   type RosterMember,
   requireContinuation,
   type SignedGroupState,
@@ -68,13 +71,18 @@ function failed(error: unknown, { posting = false } = {}): PublishResult {
   return { published: false, reason: 'error', error };
 }
 
+interface History {
+  entries: SignedGroupState[];
+  seen?: SeenMembership;
+}
+
 /** Unverified, but with everything that this device has seen of it. */
-async function readHistory(userId: number, dialogId: number): Promise<SignedGroupState[]> {
+async function readHistory(userId: number, dialogId: number): Promise<History> {
   // Read first: what is seen from here on may be newer than the answer.
   const seen = (await loadGroupState(userId, dialogId))?.seenMembership;
   const entries = decodeChain(await fetchGroupStateChain(dialogId));
   await requireContinuation(seen, entries);
-  return entries;
+  return { entries, seen };
 }
 
 /** Unverified: it only serves to build the next link. */
@@ -118,14 +126,15 @@ async function publishNext(
   userId: number,
   dialogId: number,
   wanted: WantedMembership,
-  history?: readonly SignedGroupState[],
+  history?: History,
 ): Promise<PublishResult> {
   let identity: AccountIdentity | undefined;
   let previous: GroupMembershipState | null;
   try {
     identity = await loadIdentity(userId);
     if (!identity?.signingJwk) return refused('no_identity');
-    previous = (history ?? (await readHistory(userId, dialogId))).at(-1)?.state ?? null;
+    const { entries } = history ?? (await readHistory(userId, dialogId));
+    previous = entries.at(-1)?.state ?? null;
   } catch (error) {
     return failed(error);
   }
@@ -196,28 +205,30 @@ export async function reconcileGroupState(
 ): Promise<PublishResult> {
   if (!isAdmin(roster.find(({ id }) => id === userId)?.role)) return refused('not_admin');
   const rosterIds = roster.map(({ id }) => id);
-  let entries: SignedGroupState[];
+  let history: History;
   let last: GroupMembershipState;
   try {
-    entries = await readHistory(userId, dialogId);
+    history = await readHistory(userId, dialogId);
+    const { entries, seen } = history;
     if (entries.length === 0) {
       const first = { members: rosterIds, admins: adminIds(roster) };
-      return await publishNext(userId, dialogId, first, entries);
+      return await publishNext(userId, dialogId, first, history);
     }
     // Whom an unchecked history names would be signed from here on.
-    last = await verifyTrustedChain(userId, roster.map(asRosterMember), entries);
+    last = await verifyTrustedChain(userId, roster.map(asRosterMember), entries, seen);
   } catch (error) {
     return failed(error);
   }
   if (last.dialogId !== dialogId) return failed(wrongGroup());
   if (!last.admins.includes(userId)) return refused('not_admin');
 
-  const kept = last.members.filter((id) => rosterIds.includes(id) || isArriving(entries, id));
+  const isKept = (id: number) => rosterIds.includes(id) || isArriving(history.entries, id);
+  const kept = last.members.filter(isKept);
   const added = openJoin ? rosterIds.filter((id) => !last.members.includes(id)) : [];
   if (kept.length === last.members.length && added.length === 0) return refused('unchanged');
   const admins = last.admins.filter((id) => kept.includes(id));
   const next = { members: [...kept, ...added], admins: admins.length > 0 ? admins : [userId] };
-  return publishNext(userId, dialogId, next, entries);
+  return publishNext(userId, dialogId, next, history);
 }
 
 function asRosterMember({ id, signingKey = null, identityKey = null }: RosterEntry): RosterMember {
@@ -245,18 +256,23 @@ async function publishChange(
   roster: readonly RosterEntry[],
   change: RosterChange,
 ): Promise<PublishResult> {
-  let history: SignedGroupState[];
+  let history: History;
+  let last: GroupMembershipState | undefined;
   try {
     history = await readHistory(userId, dialogId);
-    if (history.length === 0) {
+    if (history.entries.length === 0) {
       const first = await reconcileGroupState(userId, dialogId, roster);
       if (!first.published && first.reason !== 'unchanged') return first;
       history = await readHistory(userId, dialogId);
     }
+    const { entries, seen } = history;
+    last = entries.at(-1)?.state;
+    // Whom it names is signed in by this admin, too, from here on.
+    const { members } = await getGroupSecurity(dialogId);
+    await judgeChain(userId, dialogId, members, entries, { named: last?.members ?? [], seen });
   } catch (error) {
     return failed(error);
   }
-  const last = history.at(-1)?.state;
   // The admin signs this one change. The list may name strangers, and lack whom another admin has just let in.
   const changed = applyChange(last ? signedRoster(last) : roster, change);
   const next = { members: changed.map(({ id }) => id), admins: adminIds(changed) };
