@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
   hasIdentityChanged,
@@ -9,6 +9,7 @@ import {
 import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import {
+  acceptedIdentities,
   pendingIdentityChanges,
   useIdentityChangeStore,
 } from '@/crypto/identity/identityChangeStore';
@@ -86,6 +87,20 @@ export function IdentityChangeBanner({
       latestCheck.current += 1;
     };
   }, [check]);
+
+  const checkAgain = useEffectEvent(check);
+  useEffect(() => {
+    const watching = new AbortController();
+    const { signal } = watching;
+    const onAccepted = async ({ data }: MessageEvent<number>) => {
+      if (data !== peerUserId) return;
+      // Without its note, the conversation would be written to with the keys that it still gives.
+      await refreshPeerKeys();
+      if (!signal.aborted) await checkAgain();
+    };
+    acceptedIdentities.addEventListener('message', onAccepted, { signal });
+    return () => watching.abort();
+  }, [peerUserId]);
 
   async function reconnect() {
     if (!myUserId || !peerUserId || !privateKey || !publicKeyB64 || reconnecting) return;

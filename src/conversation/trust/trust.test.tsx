@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
@@ -9,9 +9,11 @@ import { queryClient } from '@/api/queryClient';
 import type { CurrentUser } from '@/contract/users';
 import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { resolveKeyState } from '@/crypto/identity/keyService';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { createTestDialog } from '@/testing/conversations';
+import { openOtherTab } from '@/testing/otherTab';
 import {
   type EncryptedAccount,
   publishIdentity,
@@ -85,6 +87,29 @@ test('only keys whose code was compared become verified', async () => {
   await expect
     .poll(pinned)
     .toMatchObject({ p256PublicKey: third.identity.publicKeyB64, verifiedVia: 'manual' });
+});
+
+test('new keys that are accepted in one tab wait in no other', async () => {
+  const own = await publishIdentity(user.id);
+  unlock(own);
+  const { id: bobId } = await registerTestAccount();
+  const first = await publishIdentity(bobId);
+  await observePeerIdentity(user.id, bobId, { p256PublicKey: first.identity.publicKeyB64 });
+  const second = await publishIdentity(bobId, 100);
+  await controlServer({ actAs: user.id });
+  await show(bannerFor(second, 2));
+  const warning = page.getByText('Bob’s security code changed');
+  await expect.element(warning).toBeVisible();
+
+  const tab = openOtherTab();
+  onTestFinished(tab.close);
+  const { healPeerIdentityChange } = await tab.load<
+    typeof import('@/crypto/direct/identityChange')
+  >('/src/crypto/direct/identityChange.ts');
+  const approval = { approval: 'user-confirmed' } as const;
+  await healPeerIdentityChange(own.identity, user.id, bobId, 'Bob', approval);
+  await expect.element(warning).not.toBeInTheDocument();
+  expect(pendingIdentityChanges.isPending(bobId)).toBe(false);
 });
 
 test('a new device gets in with the recovery key, and gives it up only on purpose', async () => {

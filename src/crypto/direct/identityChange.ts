@@ -3,7 +3,7 @@ import { isApiError } from '@/api/errors';
 import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
 import { processAllSenderKeyDistributions } from '@/crypto/group/senderKeyReceipt';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { acceptedIdentities, pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { IdentityChangedError } from '@/crypto/protocol/direct/errors';
 import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
@@ -46,6 +46,7 @@ export async function healPeerIdentityChange(
     return compared && error instanceof IdentityChangedError ? 'changed' : 'unavailable';
   }
   pendingIdentityChanges.clear(peerUserId);
+  acceptedIdentities.postMessage(peerUserId);
   // Every group hands the account's key to the new identity with its next message.
   await markMemberUndelivered(userId, peerUserId).catch(() => undefined);
   await processAllSenderKeyDistributions(keys, userId).catch(() => undefined);

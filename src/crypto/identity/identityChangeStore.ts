@@ -22,6 +22,9 @@ export const useIdentityChangeStore = create<IdentityChangeState>()((set, get) =
   isPending: (userId) => get().peers.has(userId),
 }));
 
+/** Brings the other tabs, which have notes of their own, the id of somebody whose new keys were accepted in one. */
+export const acceptedIdentities = new BroadcastChannel('osmire-accepted-identities');
+
 /** The same operations for code outside the user interface. */
 export const pendingIdentityChanges: Pick<IdentityChangeState, 'record' | 'clear' | 'isPending'> =
   useIdentityChangeStore.getState();
