@@ -2,6 +2,7 @@ import { isApiError } from '@/api/errors';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { encryptOutgoingMessage } from '@/crypto/direct/outgoing';
 import { encryptGroupMessage } from '@/crypto/group/groupMessages';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys, whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { GroupKeyError } from '@/crypto/protocol/group/groupKeyError';
 import { GroupStateError } from '@/crypto/protocol/group/membershipState';
@@ -51,20 +52,28 @@ interface SealOptions {
   isQueued?: boolean;
 }
 
+/** The account's own are those of this moment: whoever writes right after a start had none to hand over yet. */
+function keysOfReader(userId: number, target: SendTarget) {
+  const { peerUserId, peerPublicKey = null, peerPqPublicKey = null } = target;
+  if (peerUserId !== userId) return { peerPublicKey, peerPqPublicKey };
+  const { publicKeyB64, pqPublicKeyB64 } = useE2eeStore.getState();
+  return { peerPublicKey: publicKeyB64, peerPqPublicKey: pqPublicKeyB64 };
+}
+
 export async function sealForPeer(
   userId: number,
-  { peerUserId = null, peerPublicKey = null, peerPqPublicKey = null }: SendTarget,
+  target: SendTarget,
   body: string,
   operationId: string,
   { isQueued }: SealOptions = {},
 ): Promise<SealedMessage> {
+  const { peerUserId = null } = target;
   const result = await encryptOutgoingMessage({
     level: 'ratchet',
     body,
     userId,
     peerUserId,
-    peerPublicKey,
-    peerPqPublicKey,
+    ...keysOfReader(userId, target),
     historyBinding: operationId,
     isQueued,
   });

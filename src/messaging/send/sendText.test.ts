@@ -22,7 +22,7 @@ import { vaultStores } from '@/storage/localVault';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
 import { withUnreadable } from '@/testing/disk';
-import { actAs, type Person, registerPerson } from '@/testing/people';
+import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { editTextMessage } from './editText';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
@@ -330,6 +330,15 @@ test('a full disk and a text that is too long say what they are, also to who edi
       `Cannot edit: ${full}`,
     ]);
   }
+});
+
+test('a note to oneself, written before the keys are open, is sealed for them', async () => {
+  const note = { ...(await createDirect(ada, ada)), peerPublicKey: null, peerPqPublicKey: null };
+  useE2eeStore.getState().clear();
+  const sending = send(note, 'Buy milk');
+  unlock(ada);
+  expect([await sending, notices]).toEqual([true, []]);
+  await expect.poll(() => shown(note)?.map(({ _status }) => _status)).toEqual(['sent']);
 });
 
 test('Saved Messages name the keys that have to be restored', async () => {
