@@ -2,7 +2,6 @@ import { isApiError } from '@/api/errors';
 import { getSocket, isSocketConnected, renewConnection } from '@/api/socket';
 import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage, SendStatus } from '@/contract/messages';
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isPositiveId } from '@/lib/ids';
 import { TaskChains } from '@/lib/taskChains';
 import { dialogListChanged } from '@/messaging/api/dialogChanged';
@@ -160,7 +159,7 @@ async function dispatchAll(userId: number, concerns: (item: OutboxItem) => boole
   await Promise.all(queuedItems(userId).filter(concerns).map(dispatchOutboxItem));
 }
 
-interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt' | 'sealedBy'> {
+interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
   /** Of `useAuthStore`, as the caller has just seen it: another one means another session, and nothing is queued. */
   sessionVersion: number;
 }
@@ -203,7 +202,6 @@ export async function enqueueOutgoingMessage({
   return storeAndSend({
     ...message,
     optimistic: withoutUploadFields(message.optimistic),
-    sealedBy: useE2eeStore.getState().publicKeyB64 ?? undefined,
   });
 }
 

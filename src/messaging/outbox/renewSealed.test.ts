@@ -2,12 +2,16 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { getSocket } from '@/api/socket';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { deleteAllGroupStates } from '@/crypto/group/groupStateStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { createDirect, createGroup } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, part, pendingOutboxMessages } from '@/testing/device';
+import { holdRequests, requestLog } from '@/testing/network';
 import { actAs, equip, publishIdentity } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 
@@ -79,6 +83,53 @@ test.each([
     await expect.poll(async () => (await onServer()).length).toBe(2);
     disconnect();
     expect(await readAsBea(1)).toBe('two');
+  },
+);
+
+test('after a time without a network, keys made elsewhere count though the connection has held', async () => {
+  const [ada, bea] = await meetPeople();
+  const target = await createGroup(ada, bea);
+  const shown = () =>
+    useMessageStore.getState().byDialog[target.dialogId]?.items.map((row) => row._status);
+  await sendTextMessage({ ...target, text: 'one' });
+  await expect.poll(shown).toEqual(['sent']);
+  await publishIdentity(ada.userId, 100);
+  window.dispatchEvent(new Event('online'));
+  await sendTextMessage({ ...target, text: 'two' });
+  await expect.poll(shown).toEqual(['sent', 'failed']);
+  expect((await getMessages(target.dialogId)).messages).toHaveLength(1);
+});
+
+const photo = { fileName: 'one.jpg', mimeType: 'image/jpeg', type: 'image' } as const;
+
+test.each<[string, (target: SendTarget) => Promise<unknown>]>([
+  ['text', (target) => sendTextMessage({ ...target, text: 'one' })],
+  ['file', (target) => uploadAttachment({ ...target, ...photo, data: new Blob(['one']) })],
+])(
+  'a %s waits for the new keys when the old ones go as it is sealed for a group',
+  async (_, send) => {
+    const [ada, bea] = await meetPeople();
+    const target = await createGroup(ada, bea);
+    const { dialogId } = target;
+    const [whoReads, ownKey] = [
+      `/api/e2ee/groups/${dialogId}/state`,
+      `/api/e2ee/public-key/${ada.userId}`,
+    ];
+    const releases = [holdRequests(whoReads), holdRequests(ownKey)];
+    requestLog.length = 0;
+    const sending = send(target);
+    await expect.poll(() => requestLog).toContain(`GET ${whoReads}`);
+    useE2eeStore.getState().setLocked(null, true);
+    releases[0]?.();
+    // It is queued by now.
+    await expect.poll(() => requestLog).toContain(`GET ${ownKey}`);
+    await publishIdentity(ada.userId, 100);
+    releases[1]?.();
+    await sending;
+    const shown = () =>
+      useMessageStore.getState().byDialog[dialogId]?.items.map((row) => row._status);
+    await expect.poll(shown).toEqual(['failed']);
+    expect((await getMessages(dialogId)).messages).toEqual([]);
   },
 );
 

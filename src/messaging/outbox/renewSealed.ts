@@ -1,9 +1,9 @@
 import { isApiError } from '@/api/errors';
-import { getSocket } from '@/api/socket';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { getUserPublicKey } from '@/crypto/keyServer';
 import { normalizeP256Key } from '@/crypto/protocol/p256';
+import { onPageEvent } from '@/lib/pageEvents';
 import { getDialog } from '@/messaging/api/dialogs';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { isSealedWithOvertakenKey, ownMessagesKnown } from '@/messaging/send/overtakenKeys';
@@ -19,9 +19,13 @@ interface Readers extends SendTarget {
   ownPublicKey?: string | null;
 }
 
-/** Who reads the conversations, as the server has told since the page was last connected. */
-let readers = new Map<number, Promise<Readers>>();
-let connection: string | undefined;
+/** Who reads the conversations, as the server has told since this page could last have missed new keys. */
+const readers = new Map<number, Promise<Readers>>();
+const forgetReaders = () => readers.clear();
+onPageEvent('osmire:connected', forgetReaders);
+onPageEvent('osmire:e2ee-epoch-changed', forgetReaders);
+// A connection may outlive a time without a network.
+window.addEventListener('online', forgetReaders);
 
 async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Promise<Readers> {
   if (dialogType !== 'direct') {
@@ -40,8 +44,6 @@ async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Prom
 
 function readersOf(item: OutboxItem, { afresh = false } = {}): Promise<Readers> {
   const { dialogId } = item;
-  if (connection !== getSocket().id) readers = new Map();
-  connection = getSocket().id;
   const known = afresh ? undefined : readers.get(dialogId);
   const asked = known ?? askForReaders(item);
   readers.set(dialogId, asked);
@@ -49,7 +51,7 @@ function readersOf(item: OutboxItem, { afresh = false } = {}): Promise<Readers> 
   return asked;
 }
 
-function isReplaced(used: string | undefined, listed: string | null | undefined): boolean {
+function isReplaced(used: string | null | undefined, listed: string | null | undefined): boolean {
   const present = normalizeP256Key(listed);
   return present !== null && present !== normalizeP256Key(used);
 }
@@ -87,8 +89,7 @@ export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
   if (!hasOldKeys(item, target) && !(await isOvertaken())) return item;
   target = await readersOf(item, { afresh: true });
   await whenKeysAreOpen(userId);
-  const sealedBy = useE2eeStore.getState().publicKeyB64 ?? undefined;
-  if (isReplaced(sealedBy, target.ownPublicKey)) {
+  if (isReplaced(useE2eeStore.getState().publicKeyB64, target.ownPublicKey)) {
     throw new Error('The present keys are not on this device');
   }
   const protocol = await requireProtection(userId, target, wording);
@@ -101,7 +102,7 @@ export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
     ...item,
     payload: { ...payload, ...sealed.payload },
     optimistic: { ...optimistic, ...sealed.row },
-    sealedBy,
+    sealedBy: sealed.sealedBy,
   };
   if (hasOldKeys(renewed, target)) throw new Error('The present keys are not on this device');
   return renewed;

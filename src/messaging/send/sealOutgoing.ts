@@ -31,6 +31,8 @@ export interface SealWording {
 export interface SealedMessage {
   payload: Pick<SendMessagePayload, 'content'> & Partial<SendMessagePayload>;
   row: Partial<ChatMessage>;
+  /** The account's public key that a message of a group was sealed with, which names none itself. */
+  sealedBy?: string;
   /** Members who cannot read it before the user has confirmed their new security code. */
   skippedMembers: number;
 }
@@ -145,6 +147,7 @@ async function sealForGroup(
     return {
       payload: { content: wire, e2eeProtocol: 'OGS1' },
       row: { content: wire, e2eeEncrypted: true, e2eeProtocol: 'OGS1' },
+      sealedBy: keys.publicKeyB64,
       skippedMembers: skippedBecauseIdentityChanged.length,
     };
   } catch (error) {

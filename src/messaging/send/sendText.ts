@@ -145,6 +145,7 @@ async function protectAndQueue(
     dialogType,
     payload: { ...payload, ...sealed?.payload },
     optimistic,
+    sealedBy: sealed?.sealedBy,
   });
   warnOfSkippedMembers(sealed?.skippedMembers ?? 0);
   return true;

@@ -25,6 +25,7 @@ interface PreparedMessage {
   form: FormData;
   payload: Pick<SendMessagePayload, 'content'> & Partial<SendMessagePayload>;
   row: Partial<ChatMessage>;
+  sealedBy?: string;
   skippedMembers: number;
 }
 
@@ -45,7 +46,7 @@ async function preparePrivate(
     replyToMessageId,
   };
   const { file, keyPayload } = await sealFile({ data, caption, descriptor }, signal);
-  const { payload, row, skippedMembers } = await sealOutgoing(
+  const { payload, row, sealedBy, skippedMembers } = await sealOutgoing(
     protocol,
     userId,
     request,
@@ -57,7 +58,7 @@ async function preparePrivate(
   const form = new FormData();
   form.append('file', file, `${crypto.randomUUID()}.bin`);
   form.append('originalType', file.type);
-  return { form, payload, row: { ...row, _plaintext: keyPayload }, skippedMembers };
+  return { form, payload, row: { ...row, _plaintext: keyPayload }, sealedBy, skippedMembers };
 }
 
 function preparePlain(request: FileToSend): PreparedMessage {

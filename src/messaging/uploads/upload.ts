@@ -271,6 +271,7 @@ export class Upload {
       dialogType,
       payload: { dialogId, type, tempId: operationId, ...prepared.payload, ...address },
       optimistic,
+      sealedBy: prepared.sealedBy,
     });
     // Nothing is queued for an account that has left.
     signal.throwIfAborted();
