@@ -157,6 +157,7 @@ test('somebody whom the search does not find is added by name, and signed in', a
 test.each<[string, string, Partial<Fault>]>([
   ['POST', 'state', {}],
   ['POST', 'state', { kind: 'lose-answer' }],
+  ['GET', 'state', { path: '/api/e2ee/groups/*/state', isRoute: true }],
   ['GET', 'state-chain', {}],
   ['GET', 'state-chain', { status: 429 }],
 ])('one failed request costs a newcomer nothing: %s %s', async (method, path, fault) => {
