@@ -5,6 +5,19 @@ import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { useAuthStore } from '@/session/authStore';
 import { nameOfPerson } from './nameOfPerson';
 
+/**
+ * As their latest message names them. Stands apart, and makes no function that knows the messages: what is made in
+ * `useTypists` is kept by a store for as long as a row is there, with all that its neighbours know.
+ */
+function writtenName(dialogId: number, userId: number): string | undefined {
+  const { items } = dialogEntry(dialogId);
+  for (let place = items.length - 1; place >= 0; place -= 1) {
+    const message = items[place];
+    if (message?.senderId === userId) return withProvenSender(message).sender.displayName;
+  }
+  return undefined;
+}
+
 /** Who is typing in a conversation beside oneself, by the names that stand there. */
 export function useTypists(dialogId: number): string[] {
   const me = useAuthStore(({ user }) => user?.id);
@@ -14,10 +27,10 @@ export function useTypists(dialogId: number): string[] {
   );
   const others = ids.filter((id) => id !== me);
   const marks = usePresenceStore.getState().typing[dialogId];
-  const { items } = dialogEntry(dialogId);
-  return others.map((id) => {
-    const written = items.findLast(({ senderId }) => senderId === id);
-    const displayName = written && withProvenSender(written).sender.displayName;
-    return nameOfPerson(id, { username: marks?.[id]?.username, displayName });
-  });
+  return others.map((id) =>
+    nameOfPerson(id, {
+      username: marks?.[id]?.username,
+      displayName: writtenName(dialogId, id),
+    }),
+  );
 }
