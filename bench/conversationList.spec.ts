@@ -95,25 +95,20 @@ test('conversation list', async ({ context, benchPage, control, report }) => {
   const devtools = await context.newCDPSession(page);
   // Its own time: on a busy machine the page waits as well.
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const rest = async (milliseconds: number) => {
+  const workOfSecond = async (begin?: () => Promise<unknown>) => {
     const before = await workOf(devtools, ownWork);
-    await page.waitForTimeout(milliseconds);
+    await begin?.();
+    await page.waitForTimeout(1000);
     return (await workOf(devtools, ownWork)) - before;
   };
-  const idle = await rest(4000);
-  const deliver = async (messages: typeof mail.messages) => {
-    for (const message of messages) {
-      await control('/messages', { ...mail, messages: [message] });
-      await page.waitForTimeout(1000);
-    }
-  };
-  // The first sound of a page opens the device for it.
-  await deliver(mail.messages.slice(0, 2));
-  const before = await workOf(devtools, ownWork);
-  const began = performance.now();
-  await deliver(mail.messages.slice(2));
-  const spent = (await workOf(devtools, ownWork)) - before;
-  const idleMeanwhile = (idle / 4000) * (performance.now() - began);
+  let spent = 0;
+  for (const [place, message] of mail.messages.entries()) {
+    const deliver = () => control('/messages', { ...mail, messages: [message] });
+    // Beside each message a second without one: what the page still does after its start becomes less and less.
+    const own = (await workOfSecond(deliver)) - (await workOfSecond());
+    // The first sound of a page opens the device for it.
+    if (place >= 2) spent += own;
+  }
 
   const needed = neededFirst.reduce((sum, url) => sum + (sizes.get(url) ?? 0), 0) / 1024;
   await report([
@@ -139,7 +134,7 @@ test('conversation list', async ({ context, benchPage, control, report }) => {
     { name: '… the longest frame', value: Math.max(...frames), unit: 'ms', limit: 50 },
     {
       name: '… a message arrives: script, style and layout',
-      value: (spent - idleMeanwhile) / (ARRIVALS - 2),
+      value: spent / (ARRIVALS - 2),
       unit: 'ms',
       limit: 8,
     },

@@ -12,6 +12,7 @@ import { prepareAllChats } from './prepareAllChats';
 const WRITTEN_ELSEWHERE = 200;
 const WRITTEN_HERE = 4800;
 const POSTED = 5000;
+const AT_ONCE = 800;
 const ALL = WRITTEN_ELSEWHERE + WRITTEN_HERE + POSTED;
 const KEYS = 20;
 const NAMES = ['Ada Lovelace', 'Ada', 'Northern Light', 'IT'];
@@ -30,7 +31,10 @@ async function fillDirect(ada: Person, bea: Person): Promise<void> {
     content: `${sealed.content?.slice(0, -12)}${String(n).padStart(10, '0')}"}`,
     operationId: crypto.randomUUID(),
   }));
-  await addTestMessages(dialogId, ada.userId, kept);
+  // The server takes no endless bodies.
+  for (let first = 0; first < kept.length; first += AT_ONCE) {
+    await addTestMessages(dialogId, ada.userId, kept.slice(first, first + AT_ONCE));
+  }
   let beforeId: number | null = null;
   do {
     const page = await getMessages(dialogId, { limit: 100, beforeId });
