@@ -147,6 +147,14 @@ export function noteOpenedText(
   return note([{ ...message, revision, id: sealedId(message.userId, ciphertextB64) }]);
 }
 
+/** Whether this device has opened any message of a conversation. */
+export async function hasOpenedAny(userId: number, dialogId: number): Promise<boolean> {
+  const keys = await vaultRequest(STORE, 'readonly', (store) =>
+    store.index('dialogId').getAllKeys(dialogId),
+  );
+  return keys.some((key) => String(key).startsWith(`${userId}:`));
+}
+
 /** With a conversation goes what is known of its messages. */
 export async function forgetOpened(userId: number, dialogId: number): Promise<void> {
   await vaultTransaction([STORE], 'readwrite', (transaction) => {

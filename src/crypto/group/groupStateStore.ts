@@ -261,6 +261,15 @@ export async function saveIsClosed(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), isClosed });
 }
 
+/** Whether this device has a key of the group: its own, or that of a member. */
+export async function hasGroupKeys(userId: number, dialogId: number): Promise<boolean> {
+  if ((await loadGroupState(userId, dialogId))?.own) return true;
+  const received = rowsUnder(stateId(userId, dialogId));
+  return (
+    (await vaultRequest(vaultStores.groupKeys, 'readonly', (store) => store.count(received))) > 0
+  );
+}
+
 /** Null when this device lacks the key. */
 export async function loadReceiverKey(place: ReceiverKeyPlace): Promise<ReceiverSenderKey | null> {
   const { userId, dialogId, senderId, distributionId } = place;

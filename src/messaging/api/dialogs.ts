@@ -21,6 +21,8 @@ import {
 import { readable } from '@/contract/fields';
 import type { DialogMediaItem } from '@/contract/messages';
 import type { PublicRoomHit } from '@/contract/search';
+import { noteReaders } from '@/messaging/guards/audience';
+import { currentUserId } from '@/session/authStore';
 
 const DIALOGS = '/api/chat/dialogs';
 
@@ -61,12 +63,19 @@ export function createDialogWithUsername(username: string): Promise<{ dialogId: 
   return repeatIfLost(() => apiPost(DIALOGS, { username }));
 }
 
+async function beginDialog(path: string, me: number | null, peerUserId: number | null) {
+  const begun = await repeatIfLost(() => apiPost<{ dialogId: number }>(`${DIALOGS}/${path}`));
+  if (me !== null) await noteReaders(me, { ...begun, dialogType: 'direct', peerUserId });
+  return begun;
+}
+
 export function createDialogWithUserId(userId: number): Promise<{ dialogId: number }> {
-  return repeatIfLost(() => apiPost(`${DIALOGS}/with/${userId}`));
+  return beginDialog(`with/${userId}`, currentUserId(), userId);
 }
 
 export function createSavedMessages(): Promise<{ dialogId: number }> {
-  return repeatIfLost(() => apiPost(`${DIALOGS}/saved`));
+  const me = currentUserId();
+  return beginDialog('saved', me, me);
 }
 
 /** `self` clears the history for this account only. */

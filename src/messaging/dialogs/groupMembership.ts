@@ -16,6 +16,7 @@ import {
 } from '@/messaging/api/groups';
 import { searchUsers } from '@/messaging/api/people';
 import { rosterQuery } from '@/messaging/api/queries';
+import { noteReaders } from '@/messaging/guards/audience';
 import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { createGroupOnce } from './createRoom';
@@ -31,6 +32,7 @@ export async function startGroup(
 ): Promise<number> {
   const participantUsernames = others.map(({ username }) => username);
   const dialogId = await createGroupOnce(userId, { ...group, participantUsernames });
+  await noteReaders(userId, { dialogId, dialogType: 'group' });
   if (!group.isPublic) {
     // Before anything is written there: a server that calls the group open later lets nobody in.
     const note = withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, true));
