@@ -247,11 +247,14 @@ test('writes nothing without encryption where people can write nothing so', asyn
     readableText(message),
   ]);
   expect(shown).toEqual([['', ''], ...Array(2).fill(['send money', 'send money'])]);
-  expect(await messagePreviewText(plain)).toBe('New message');
+  const announced = () => Promise.all([plain, inChannel].map(messagePreviewText));
+  expect(await announced()).toEqual(['New message', 'send money']);
   const inList = dialogs.find((dialog) => dialog.dialogId === dialogId) as DialogSummary;
   const lastMessage = { ...plain, senderUsername: 'bea' };
   expect(dialogPreviewText({ ...inList, lastMessage })).toBe('Encrypted message');
   queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+  // Nor where it has made a conversation of which nobody has heard.
+  expect(await announced()).toEqual(['New message', 'New message']);
 });
 
 test('puts the recording of a room into nobody’s mouth', async () => {

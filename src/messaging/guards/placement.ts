@@ -14,6 +14,8 @@ function shownConversation(dialogId: number): Conversation | undefined {
   return queryClient.getQueryData(queryKeys.dialog(dialogId)) ?? listedDialog(dialogId);
 }
 
+export const isKnownConversation = (dialogId: number) => shownConversation(dialogId) !== undefined;
+
 const peerIdIn = ({ savedMessages, participant }: Conversation, me: number) =>
   savedMessages ? me : participant?.id;
 

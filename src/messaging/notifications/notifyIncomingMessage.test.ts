@@ -28,8 +28,15 @@ const banner = () => useMessageBannerStore.getState().current?.body;
 const tones = () => vi.mocked(sounds.playReceiveTone).mock.calls.length;
 const ownAddress = location.pathname;
 
+const knowChannels = () =>
+  queryClient.setQueryData(
+    queryKeys.dialogs,
+    [7, 8, 9].map((dialogId) => ({ dialogId, type: 'channel' }) as DialogSummary),
+  );
+
 beforeEach(() => {
   useAuthStore.getState().setAuthenticated({ id: 9, username: 'bea' } as CurrentUser);
+  knowChannels();
   prefs.setState(prefs.getInitialState());
   useMessageBannerStore.getState().dismiss();
   vi.clearAllMocks();
@@ -185,6 +192,7 @@ test('a hidden page tells of the newest message that it has missed, and the next
   miss(12, 8, 'For Bea');
   await leaveAccount('replaced');
   useAuthStore.getState().setAuthenticated({ id: 10, username: 'cleo' } as CurrentUser);
+  knowChannels();
   miss(13, 9, 'For Cleo');
   await expect.poll(banner).toBe('For Cleo');
   expect(tones()).toBe(2);
