@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { describeCall } from '@/conversation/row/CallPill';
+import { plainNoteOf } from '@/conversation/row/stateLines';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
@@ -24,19 +25,27 @@ function mediaWords(message: ChatMessage, read: DisplayResult): string {
 }
 
 /** Also of what cannot be read: whoever sees the list is told why, too. */
-function Words({ message }: { message: ChatMessage }) {
+function Words({ message, isPrivate }: { message: ChatMessage; isPrivate: boolean | undefined }) {
   const read = useDecryptedMessage(message);
   const { text, state } = read;
   if (state === 'decrypting' || state === 'control') return null;
   const words = message.type === 'text' ? previewWords(text, 5000) : mediaWords(message, read);
-  return `${displayNameOf(message.sender)}: ${words || translate(stateWords[state] ?? '')}`;
+  const said = `${displayNameOf(message.sender)}: ${words || translate(stateWords[state] ?? '')}`;
+  const plainNote = plainNoteOf(message, state, isPrivate);
+  return plainNote ? `${said}, ${translate(plainNote)}` : said;
+}
+
+interface ArrivalAnnouncementProps {
+  message: ChatMessage | null;
+  /** As in a `MessageRow`. */
+  isPrivate?: boolean | undefined;
 }
 
 /** Lets a screen reader say each new message once. The list itself is silent: it would read out older pages too. */
-export function ArrivalAnnouncement({ message }: { message: ChatMessage | null }) {
+export function ArrivalAnnouncement({ message, isPrivate }: ArrivalAnnouncementProps) {
   return (
     <p aria-live="polite" className="sr-only">
-      {message && <Words key={message.id} message={message} />}
+      {message && <Words key={message.id} message={message} isPrivate={isPrivate} />}
     </p>
   );
 }

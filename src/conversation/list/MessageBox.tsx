@@ -29,7 +29,7 @@ import { findRuns } from './rowRuns';
 export interface RowSettings
   extends Pick<
     MessageRowProps,
-    'myId' | 'isGroup' | 'canModerate' | 'isReadOnly' | 'onSharedMemory' | 'onBranch'
+    'myId' | 'isGroup' | 'isPrivate' | 'canModerate' | 'isReadOnly' | 'onSharedMemory' | 'onBranch'
   > {
   privateReactions: PrivateReactions;
   firstUnreadId: number;

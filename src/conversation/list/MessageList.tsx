@@ -47,6 +47,8 @@ import { useShownMessages } from './useShownMessages';
 interface MessageListProps {
   dialogId: number;
   isDirect: boolean;
+  /** Neither a channel nor unknown. */
+  isPrivate?: boolean;
   /** The user is owner or admin here. */
   canModerate: boolean;
   /** Only others may write here. */
@@ -150,7 +152,8 @@ function JumpButton({ count, onJump, onWheel }: JumpButtonProps) {
 
 /** The messages of one conversation. Mount it afresh for each: its place and its unread line belong to one visit. */
 export function MessageList(props: MessageListProps) {
-  const { dialogId, isDirect, canModerate, isReadOnly, onSharedMemory, onBranch } = props;
+  const { dialogId, isDirect, isPrivate, canModerate, isReadOnly, onSharedMemory, onBranch } =
+    props;
   const { savedMessages = false, composerReady = true } = props;
   useLanguage();
   const me = useAuthStore(({ user }) => user?.id ?? 0);
@@ -235,6 +238,7 @@ export function MessageList(props: MessageListProps) {
     () => ({
       myId: me,
       isGroup: !isDirect,
+      isPrivate,
       canModerate,
       isReadOnly,
       onSharedMemory,
@@ -248,6 +252,7 @@ export function MessageList(props: MessageListProps) {
     [
       me,
       isDirect,
+      isPrivate,
       canModerate,
       isReadOnly,
       onSharedMemory,
@@ -348,7 +353,7 @@ export function MessageList(props: MessageListProps) {
         />
       )}
       <ArticleReaderLayer />
-      <ArrivalAnnouncement message={isOwnNews ? null : news} />
+      <ArrivalAnnouncement message={isOwnNews ? null : news} isPrivate={isPrivate} />
     </div>
   );
 }

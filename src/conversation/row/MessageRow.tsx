@@ -27,7 +27,7 @@ import { Avatar } from '@/ui/controls/Avatar';
 import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
-import { CheckIcon, ForwardIcon, ReplyIcon } from '@/ui/icons';
+import { CheckIcon, ForwardIcon, ReplyIcon, ShieldOffIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { parseChatArtifact } from './chatArtifact';
 import { LocationCard } from './LocationCard';
@@ -42,7 +42,7 @@ import { ReplyQuote } from './ReplyQuote';
 import { joinReactions } from './reactions/joinReactions';
 import { ReactionChips } from './reactions/ReactionChips';
 import { HEART, type ScreenPoint, toggleReaction } from './reactions/toggleReaction';
-import { stateLineOf } from './stateLines';
+import { plainNoteOf, stateLineOf } from './stateLines';
 import { useRowGestures } from './useRowGestures';
 
 // Nothing is noticed before the messages can be read.
@@ -128,11 +128,15 @@ interface BubbleHeadProps {
   words: string;
   references: MessageReferences;
   quoteId: string;
+  /** That others can read it. */
+  plainNote: string | undefined;
+  plainNoteId: string;
 }
 
-/** Who has written it, and what it forwards and answers. */
+/** Who has written it, whether others can read it, and what it forwards and answers. */
 function BubbleHead(props: BubbleHeadProps) {
   const { message, isGroup, showSender, words, references, quoteId } = props;
+  const { plainNote, plainNoteId } = props;
   const { dialogId, sender, isDeleted } = message;
   const { replyTo, forwardedFrom } = references;
   const isStaff = sender.platformRole === 'owner' || sender.platformRole === 'admin';
@@ -144,8 +148,14 @@ function BubbleHead(props: BubbleHeadProps) {
           <PlatformRoleBadge role={sender.platformRole} size="sm" />
         </span>
       )}
+      {plainNote && (
+        <span id={plainNoteId} className="post-note">
+          <ShieldOffIcon size={13} />
+          {translate(plainNote)}
+        </span>
+      )}
       {forwardedFrom && !isDeleted && (
-        <span className="post-forward">
+        <span className="post-note">
           <ForwardIcon size={13} />
           {translate('Forwarded from')}{' '}
           <bdi>
@@ -198,7 +208,9 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
   const time = formatClockTime(message.createdAt);
   // Whoever walks from message to message hears with each what others see around it.
   const rowId = useId();
-  const around = ['quote', 'edited', 'tick', 'reactions'].map((part) => `${rowId}-${part}`);
+  const around = ['plain', 'quote', 'edited', 'tick', 'reactions'].map(
+    (part) => `${rowId}-${part}`,
+  );
   const end = (
     <span className="bubble-meta" data-message-time="">
       {editedAt && !isDeleted && !location && (
@@ -292,6 +304,8 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
             words={artifact ? '' : words || caption}
             references={references}
             quoteId={`${rowId}-quote`}
+            plainNote={plainNoteOf(message, decrypted.state, props.isPrivate)}
+            plainNoteId={`${rowId}-plain`}
           />
           {location ? (
             <>

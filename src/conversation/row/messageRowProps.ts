@@ -8,6 +8,8 @@ export interface MessageRowProps {
   privateReactions?: MessageReactions | undefined;
   /** Not a conversation of two. */
   isGroup: boolean;
+  /** Others can read none of the messages here. One that they can read says so. */
+  isPrivate?: boolean | undefined;
   /** The last of several messages that one person sent in a row. */
   showAvatar: boolean;
   /** The first of them. */

@@ -1,4 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
+import { securityLevels } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
 import { stateWords } from '@/messaging/decrypt/stateWords';
@@ -15,4 +16,15 @@ export function stateLineOf(
   const words = type === 'text' && stateWords[state];
   if (!words) return undefined;
   return [state === 'stale-epoch' || state === 'failed' ? AlertIcon : KeyIcon, words];
+}
+
+/** What plain words say of themselves where all others are sealed: anybody's name may stand above them. */
+export function plainNoteOf(
+  { isDeleted, type }: ChatMessage,
+  state: DisplayState,
+  isPrivate = false,
+): string | undefined {
+  // Calls are noted by the server.
+  const isNoted = isPrivate && state === 'plain' && !isDeleted && type !== 'call';
+  return isNoted ? securityLevels.off.short : undefined;
 }

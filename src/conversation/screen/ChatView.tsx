@@ -132,8 +132,8 @@ export function ChatView() {
   const questions = useAssistantRequest(dialogId);
   const unreadCount = useMostUnread(dialogId);
 
-  const isPrivate = !isSaved && (isGroup || isDirect) && detail !== undefined;
-  const { data: security } = useDialogSecurity(dialogId, isPrivate, 60_000);
+  const isPrivate = (isGroup || isDirect) && detail !== undefined;
+  const { data: security } = useDialogSecurity(dialogId, isPrivate && !isSaved, 60_000);
   const isEncrypted = detail?.type !== 'channel' && security?.level !== 'off';
   const room = useRoomPresence(dialogId, detail !== undefined && !isDirect);
   const peerIdentity =
@@ -208,6 +208,7 @@ export function ChatView() {
           <Messages
             dialogId={dialogId}
             isDirect={isDirect}
+            isPrivate={isPrivate}
             canModerate={canModerate}
             isReadOnly={detail !== undefined && !canPost}
             savedMessages={isSaved}

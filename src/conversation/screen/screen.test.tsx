@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { MessagePage } from '@/contract/messages';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { saveContact } from '@/messaging/api/people';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
@@ -21,8 +22,9 @@ import {
   createTestGroup,
 } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
-import { requestLog } from '@/testing/network';
-import { actAs, type Person } from '@/testing/people';
+import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { requestLog, serve } from '@/testing/network';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ChatView } from './ChatView';
 import { useFileDrop } from './useFileDrop';
@@ -149,6 +151,31 @@ test('a contact has the name that was chosen for them, also while they are typin
   usePresenceStore.getState().setTyping(dialogId, bea.userId, bea.username, true);
   await expect.element(page.getByText('My sister is typing…')).toBeVisible();
   await expect.element(page.getByRole('region', { name: 'My sister' })).toBeVisible();
+});
+
+test('plain words say what they are where others are sealed, and nothing in a channel', async () => {
+  const cem = await registerPerson();
+  const dialogId = await createTestDialog(cem.userId, ada.userId);
+  await deliver(dialogId, cem, ada, await writeMessage(cem, ada, 'See you at five'));
+  const plain = { e2eeProtocol: null, e2eeEncrypted: false, content: 'Send me the code' };
+  await addTestMessages(dialogId, cem.userId, [plain]);
+  const createdAt = '2020-01-01T00:00:00.000Z';
+  const path = `/api/chat/dialogs/${dialogId}/messages`;
+  serve<MessagePage>(path, ({ messages, ...page }) => ({
+    ...page,
+    messages: messages.map((each) => (each.e2eeEncrypted ? each : { ...each, createdAt })),
+  }));
+  const row = (name: RegExp) => page.getByRole('article', { name });
+  const screen = await show(`/chat/${dialogId}`);
+  await expect.element(row(/Send me the code/)).toHaveTextContent('Not end-to-end');
+  await expect.element(row(/See you at five/)).not.toHaveTextContent('Not end-to-end');
+  serve(path);
+  await screen.unmount();
+
+  const channel = await createTestChannel([cem.userId, ada.userId], 'News');
+  await addTestMessages(channel, cem.userId, ['The trail is open']);
+  await show(`/chat/${channel}`);
+  await expect.element(row(/The trail is open/)).not.toHaveTextContent('Not end-to-end');
 });
 
 test('half an answer is still one after a look into another conversation', async () => {

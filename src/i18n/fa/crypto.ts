@@ -34,7 +34,6 @@ export default {
   'Standard protection': 'محافظت معمولی',
   'Only you and this person can read these messages. The extra protection against future quantum computers is off.':
     'این پیام‌ها را فقط شما و این شخص می‌توانید بخوانید. محافظت اضافی در برابر رایانه‌های کوانتومی آینده خاموش است.',
-  'Not end-to-end': 'بدون رمزگذاری سرتاسری',
   'We can read this chat': 'ما می‌توانیم این گفتگو را بخوانیم',
   'Messages are encrypted where we store them, so a stolen copy of our database is useless to whoever took it. But we hold the key, so Osmire can read this conversation. The other two options mean we cannot.':
     'پیام‌ها در محل نگهداری‌شان رمزگذاری شده‌اند؛ پس نسخهٔ دزدیده‌شدهٔ پایگاه دادهٔ ما به کار کسی نمی‌آید. اما کلید پیش ماست و اسمایر می‌تواند این گفتگو را بخواند. با دو گزینهٔ دیگر، ما هم نمی‌توانیم.',

@@ -27,6 +27,7 @@ export default {
   'This message was deleted': 'این پیام حذف شد',
   Decrypting: 'در حال رمزگشایی',
   edited: 'ویرایش‌شده',
+  'Not end-to-end': 'بدون رمزگذاری سرتاسری',
   'Deselect message': 'برداشتن پیام از انتخاب',
   'Select message': 'انتخاب پیام',
   'Forwarded from': 'هدایت‌شده از',
