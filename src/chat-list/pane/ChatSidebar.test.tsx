@@ -205,11 +205,12 @@ test('the keyboard reaches every conversation and its actions', async () => {
   await expect.poll(address).toBe(`/chat/${news}`);
   await userEvent.keyboard('?');
   await expect.element(page.getByRole('dialog', { name: 'Keyboard shortcuts' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('searchbox').fill('Sport');
   // A Persian keyboard.
   window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ن', code: 'KeyK', ctrlKey: true }));
-  await expect
-    .element(page.getByRole('dialog', { name: 'Search people, bots and conversations' }))
-    .toBeVisible();
+  const everywhere = page.getByRole('dialog', { name: 'Search people, bots and conversations' });
+  await expect.element(everywhere.getByRole('textbox')).toHaveValue('');
 });
 
 test('a notification leads to its conversation past the dialog that was open', async () => {

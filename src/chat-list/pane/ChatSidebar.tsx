@@ -189,7 +189,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
           activeKey={activeKey}
           onShowAll={() => setUnreadOnly(false)}
           onNewChat={controls.newChat.open}
-          onSearchEverywhere={controls.search.open}
+          onSearchEverywhere={controls.searchFurther.open}
         />
         <button
           type="button"
@@ -208,7 +208,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
         openDialogs={openDialogs}
         controls={controls}
         contactQuery={contactQuery}
-        searchQuery={openDialogs.search ? search.trim() : ''}
+        searchQuery={openDialogs.searchFurther ? search.trim() : ''}
       />
     </>
   );

@@ -26,7 +26,15 @@ const dialogs = {
 };
 
 type ListDialog =
-  'newChat' | 'group' | 'channel' | 'search' | 'folders' | 'contacts' | 'direct' | 'help';
+  | 'newChat'
+  | 'group'
+  | 'channel'
+  | 'search'
+  | 'searchFurther'
+  | 'folders'
+  | 'contacts'
+  | 'direct'
+  | 'help';
 
 type OpenDialogs = Readonly<Partial<Record<ListDialog, boolean>>>;
 
@@ -48,6 +56,7 @@ export function useListDialogs(initial: OpenDialogs) {
       group: of('group'),
       channel: of('channel'),
       search: of('search'),
+      searchFurther: of('searchFurther'),
       folders: of('folders'),
       contacts: of('contacts'),
       direct: of('direct'),
@@ -60,7 +69,7 @@ export function useListDialogs(initial: OpenDialogs) {
 interface ListDialogsProps extends ReturnType<typeof useListDialogs> {
   /** What the contacts are searched for when they open by themselves. */
   contactQuery: string;
-  /** What stands in the search of the list, while the search of everything is open. */
+  /** What was searched in the list in vain, while it is searched everywhere. */
   searchQuery: string;
 }
 
@@ -70,7 +79,8 @@ export const ListDialogs = memo(function ListDialogs({
   contactQuery,
   searchQuery,
 }: ListDialogsProps) {
-  const { newChat, group, channel, search, folders, contacts, direct, help } = controls;
+  const { newChat, group, channel, search, searchFurther, folders, contacts, direct, help } =
+    controls;
   const isOpen = (name: ListDialog) => openDialogs[name] === true;
   // The address asks once. Whoever opens the contacts later begins with an empty search.
   const [initialQuery, setInitialQuery] = useState(contactQuery);
@@ -105,10 +115,11 @@ export const ListDialogs = memo(function ListDialogs({
         open={isOpen('channel')}
         onClose={channel.close}
       />
+      <DialogOnDemand part={dialogs.search} open={isOpen('search')} onClose={search.close} />
       <DialogOnDemand
         part={dialogs.search}
-        open={isOpen('search')}
-        onClose={search.close}
+        open={isOpen('searchFurther')}
+        onClose={searchFurther.close}
         initialQuery={searchQuery}
       />
       <DialogOnDemand part={dialogs.folders} open={isOpen('folders')} onClose={folders.close} />
