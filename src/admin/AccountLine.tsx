@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import type { MemberSummary } from '@/contract/admin';
 import { translate } from '@/i18n/translate';
-import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
+import { PersonName } from '@/ui/controls/PersonName';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 
 type Listed = Pick<MemberSummary, 'username' | 'displayName' | 'avatarUrl' | 'role' | 'lastIp'>;
@@ -35,7 +35,7 @@ export function AccountLine({ account, badge, detail }: AccountLineProps) {
       <Avatar src={account.avatarUrl} name={name} size={42} aria-hidden="true" />
       <span className="account-text">
         <span className="account-name">
-          <bdi className={classNames(account.role !== 'user' && 'staff-name')}>{name}</bdi>
+          <PersonName name={name} role={account.role} />
           <PlatformRoleBadge role={account.role} />
           {badge}
         </span>

@@ -88,7 +88,7 @@ export interface Profile {
 export interface UserProfile extends Profile {
   id: number;
   contactName: string | null;
-  platformRole: string | null;
+  platformRole: PlatformRole | null;
   isOnline: boolean;
   lastSeenAt: string | null;
   createdAt: string;

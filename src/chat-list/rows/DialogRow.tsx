@@ -15,6 +15,7 @@ import { useIsOnline } from '@/messaging/sync/useIsOnline';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { classNames } from '@/ui/classNames';
 import { CountBadge } from '@/ui/controls/CountBadge';
+import { PersonName } from '@/ui/controls/PersonName';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { MutedIcon, PinIcon, VideoIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
@@ -106,7 +107,6 @@ export const DialogRow = memo(function DialogRow({
   const longPress = useLongPress(() => toggleMenu.current());
   // The assistant is a conversation with oneself.
   const role = type === 'direct' && !savedMessages ? participant?.platformRole : null;
-  const isStaff = role === 'owner' || role === 'admin';
   return (
     <div className="chat-row">
       <Link
@@ -128,7 +128,7 @@ export const DialogRow = memo(function DialogRow({
         />
         <span className="row-text">
           <span className="row-line">
-            <bdi className={classNames('row-name', isStaff && 'staff-name')}>{name}</bdi>
+            <PersonName name={name} role={role} className="row-name" />
             <PlatformRoleBadge role={role} size="sm" />
             {isMuted && (
               <MutedIcon

@@ -11,6 +11,7 @@ import { connectionNoticeTexts, useConnectionNotice } from '@/messaging/sync/con
 import { useIsOnline } from '@/messaging/sync/useIsOnline';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
+import { PersonName } from '@/ui/controls/PersonName';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { BackIcon, PhoneIcon, RoomIcon, VideoIcon } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
@@ -52,7 +53,6 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
   const lastSeen = usePresenceStore((state) => state.lastSeen[id]) ?? participant?.lastSeenAt;
   const person = isDirect ? { isOnline, lastSeen: lastSeen ?? null } : undefined;
   const role = participant?.platformRole;
-  const isStaff = role === 'owner' || role === 'admin';
   const content = (
     <>
       <Avatar
@@ -65,7 +65,7 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
       />
       <span className="conversation-name">
         <span className="flex items-center gap-1">
-          <bdi className={isStaff ? 'staff-name' : undefined}>{title}</bdi>
+          <PersonName name={title} role={role} />
           <PlatformRoleBadge role={role} size="sm" />
         </span>
         <small>

@@ -16,6 +16,7 @@ import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { IconButton } from '@/ui/controls/IconButton';
 import { useMeasuredAddress } from '@/ui/controls/MeasuredPicture';
+import { PersonName } from '@/ui/controls/PersonName';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { Skeleton } from '@/ui/controls/Skeleton';
 import { displayNameOf } from '@/ui/format';
@@ -152,7 +153,6 @@ interface ProfileBodyProps extends ProfileActions {
 
 function ProfileBody({ profile, isOnline, ...actions }: ProfileBodyProps) {
   const { username, avatarUrl, lastSeenAt, statusMessage, bio, contactName } = profile;
-  const role = profile.platformRole === 'owner' || profile.platformRole === 'admin';
   const name = displayNameOf(profile);
   return (
     <div className="profile-body">
@@ -166,14 +166,14 @@ function ProfileBody({ profile, isOnline, ...actions }: ProfileBodyProps) {
           className="profile-face"
         />
         <span className="flex flex-wrap items-center justify-end gap-1.5 pb-1">
-          {role && <PlatformRoleBadge role={profile.platformRole as 'owner' | 'admin'} />}
+          <PlatformRoleBadge role={profile.platformRole} />
           <Badge tone="success">{translate('E2EE')}</Badge>
           {contactName && <Badge>{translate('Contact')}</Badge>}
         </span>
       </div>
       <div>
         <h2 className="font-bold text-xl wrap-anywhere">
-          <bdi className={role ? 'staff-name' : undefined}>{name}</bdi>
+          <PersonName name={name} role={profile.platformRole} />
         </h2>
         <button
           type="button"

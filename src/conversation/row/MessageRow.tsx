@@ -25,6 +25,7 @@ import { retryOutboxItem } from '@/messaging/outbox/outbox';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
+import { PersonName } from '@/ui/controls/PersonName';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import { CheckIcon, ForwardIcon, ReplyIcon, ShieldOffIcon } from '@/ui/icons';
@@ -139,12 +140,11 @@ function BubbleHead(props: BubbleHeadProps) {
   const { plainNote, plainNoteId } = props;
   const { dialogId, sender, isDeleted } = message;
   const { replyTo, forwardedFrom } = references;
-  const isStaff = sender.platformRole === 'owner' || sender.platformRole === 'admin';
   return (
     <>
       {showSender && (
         <span className="post-sender" dir={textDirection(words)}>
-          <bdi className={isStaff ? 'staff-name' : undefined}>{displayNameOf(sender)}</bdi>
+          <PersonName name={displayNameOf(sender)} role={sender.platformRole} />
           <PlatformRoleBadge role={sender.platformRole} size="sm" />
         </span>
       )}

@@ -8,6 +8,7 @@ import { EmptyState } from '@/ui/controls/EmptyState';
 import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { IconButton, type IconButtonProps } from '@/ui/controls/IconButton';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
+import { PersonName } from '@/ui/controls/PersonName';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { ProgressRing } from '@/ui/controls/ProgressRing';
@@ -173,7 +174,9 @@ function States() {
         {roles.map((role) => (
           <PlatformRoleBadge key={role} role={role} size={role === 'admin' ? 'sm' : 'md'} />
         ))}
-        <span className="staff-name font-semibold">Osmire</span>
+        {roles.map((role) => (
+          <PersonName key={role} name="Osmire 🌸" role={role} className="font-semibold" />
+        ))}
       </Line>
       <Line>
         <Avatar name="Sara Karimi" size={64} showPresence online />

@@ -1,14 +1,13 @@
 import type { ReactNode } from 'react';
 import type { PlatformRole, UserSearchHit } from '@/contract/users';
-import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
+import { PersonName } from '@/ui/controls/PersonName';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf } from '@/ui/format';
 import './resultRow.css';
 
 interface ResultTextProps {
   name: string;
-  /** Staff stand out, so that nobody can pass for them. */
   role?: PlatformRole | null;
   /** Behind the name. */
   mark?: ReactNode;
@@ -17,11 +16,10 @@ interface ResultTextProps {
 }
 
 export function ResultText({ name, role, mark, children }: ResultTextProps) {
-  const isStaff = role === 'owner' || role === 'admin';
   return (
     <span className="result-text">
       <span className="result-line">
-        <bdi className={classNames('result-name', isStaff && 'staff-name')}>{name}</bdi>
+        <PersonName name={name} role={role} className="result-name" />
         <PlatformRoleBadge role={role} size="sm" />
         {mark}
       </span>
