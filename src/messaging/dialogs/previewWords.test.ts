@@ -18,6 +18,7 @@ test.each([
   ['📍 Location', '📍 موقعیت من\nhttps://www.google.com/maps?q=35.700000,51.400000'],
   ['📍 Live location', '📍 Live location\nhttps://www.google.com/maps?q=35.700000,51.400000'],
   ['**', '**'],
+  ['¯\\_(ツ)_/¯ so', '¯\\_(ツ)_/¯ _so_'],
   ['deep', `${'> '.repeat(400)}deep`],
 ])('a preview reads %j', (expected, text) => {
   expect(previewWords(text)).toBe(expected);

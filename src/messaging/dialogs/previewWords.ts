@@ -6,8 +6,8 @@ const FENCE = /^[^\S\n]*```[^\n`]*$\n?/gm;
 const QUOTE = /^[^\S\n]*>[>\t ]*/gm;
 const TABLE_SEPARATOR = /^[^\S\n]*\|[-:\t |]+$\n?/gm;
 const TABLE_ROW = /^\|(.*)\|[^\S\n]*$/gm;
-/** Marks within code are words. A spoiler may hold all others. */
-const CODE_OR_SPOILER = /(?<!`)(`+)([^`]+)\1(?!`)|\|\|([\s\S]+?)\|\|/g;
+/** Marks are words within code, behind a backslash and in the shrug. A spoiler may hold all others. */
+const WORDS_OR_SPOILER = /(?<!`)(`+)([^`]+)\1(?!`)|(\\(?:_\(ツ\)_\/¯|[*_~=`|]))|\|\|[\s\S]+?\|\|/g;
 
 /** So many lie within each other, as a word in bold within a quote within a list. */
 const DEPTH = 6;
@@ -42,17 +42,18 @@ function withoutMarks(text: string): string {
 export function previewWords(text: string, length = 300): string {
   const place = parseLocationMessage(text);
   if (place) return `📍 ${place.live ? translate('Live location') : translate('Location')}`;
-  const code: string[] = [];
+  const kept: string[] = [];
   const covered = text
-    // Stands for the code until the marks are gone.
+    // Stands for what is kept until the marks are gone.
     .replaceAll('\ufffc', '')
     .replace(FENCE, '')
     .replace(QUOTE, '')
-    .replace(CODE_OR_SPOILER, (_, isCode: string | undefined, words: string) =>
-      isCode ? `\ufffc${code.push(words) - 1}\ufffc` : translate('[Spoiler]'),
-    );
+    .replace(WORDS_OR_SPOILER, (_, _marks, code?: string, escaped?: string) => {
+      const words = code ?? escaped;
+      return words ? `\ufffc${kept.push(words) - 1}\ufffc` : translate('[Spoiler]');
+    });
   const words = withoutMarks(cutText(covered.trim(), 2 * length).replace(TABLE_SEPARATOR, ''))
     .replace(TABLE_ROW, (_, cells: string) => cells.trim().replace(/\s*\|\s*/g, ' '))
-    .replace(/\ufffc(\d+)\ufffc/g, (_, place: string) => code[Number(place)] ?? '');
+    .replace(/\ufffc(\d+)\ufffc/g, (_, place: string) => kept[Number(place)] ?? '');
   return cutText(words.trim() || text.trim(), length);
 }
