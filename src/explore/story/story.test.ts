@@ -32,7 +32,7 @@ test('a story without text and sources is sent as its frame alone', () => {
     `🌟 **Warm sand**
 ━━━━━━━━━━━━━━━━━━━━━━━━
 🏷️ **Category:** #Energy
-🤖 *Authored by @Discovery Desk · Osmire Explore*
+🤖 *Authored by \\@Discovery Desk · Osmire Explore*
 🔗 ${location.origin}/explore/`,
   );
   const persian = formatStoryForChat({ ...story, sources: [source] }, true);

@@ -17,7 +17,8 @@ function inEnglish(post: ExplorePost, content: string, sources: readonly Source[
     content,
     `🏷️ **Category:** #${post.category_label || post.topic}`,
     references.length > 0 ? `🌐 **References:**\n${references.join('\n')}\n` : '',
-    `🤖 *Authored by @${post.sources[0]?.publisher || 'Discovery Desk'} · Osmire Explore*`,
+    // Without the backslash, the first word of the name would be somebody's user name.
+    `🤖 *Authored by \\@${post.sources[0]?.publisher || 'Discovery Desk'} · Osmire Explore*`,
     `🔗 ${location.origin}/explore/`,
   );
 }
