@@ -35,7 +35,7 @@ test('nothing of the device is told before the account has agreed, nor afterward
   await expect.poll(() => result.current).toBeNull();
 });
 
-test('one’s own camera plays nothing', async () => {
+test('one’s own camera plays nothing, and neither does what has left the page', async () => {
   // Browsers keep quiet until somebody has touched the page.
   await userEvent.click(document.body);
   const canvas = document.createElement('canvas');
@@ -50,9 +50,11 @@ test('one’s own camera plays nothing', async () => {
   video.dispatchEvent(new Event('play'));
   video.muted = false;
   video.dispatchEvent(new Event('play'));
-  stop();
-  video.remove();
   expect(isPlaying.slice(-2)).toEqual([false, true]);
+  // As with its conversation. It tells only itself that it has stopped.
+  video.remove();
+  await expect.poll(() => isPlaying.at(-1)).toBe(false);
+  stop();
 });
 
 const context: DeviceContext = {

@@ -18,9 +18,9 @@ declare global {
 /** One's own camera is shown so. Whoever is in a call is heard as well, by an element for that. */
 const isSilentPicture = ({ srcObject, muted }: HTMLMediaElement) => srcObject !== null && muted;
 
-function isMediaPlaying(): boolean {
+function playingMedia(): HTMLMediaElement[] {
   const media = document.querySelectorAll<HTMLMediaElement>('audio, video');
-  return [...media].some(
+  return [...media].filter(
     (element) =>
       !element.paused &&
       !element.ended &&
@@ -46,25 +46,25 @@ export function watchDeviceContext(onChange: (context: DeviceContext) => void): 
   let context: DeviceContext = {
     batteryPercent: null,
     charging: null,
-    mediaPlaying: isMediaPlaying(),
+    mediaPlaying: false,
     ...readClock(),
   };
   const update = (changes: Partial<DeviceContext>) => {
     context = { ...context, ...changes };
     onChange(context);
   };
-  update({});
-
-  // What leaves the page while it plays, as at the end of a call, tells nobody.
-  const timer = setInterval(
-    () => update({ ...readClock(), mediaPlaying: isMediaPlaying() }),
-    CLOCK_INTERVAL,
-  );
-  const readMedia = () => update({ mediaPlaying: isMediaPlaying() });
-  for (const event of ['play', 'pause', 'ended']) {
-    // These events do not bubble.
-    document.addEventListener(event, readMedia, { capture: true, signal });
-  }
+  const readMoment = () => {
+    const playing = playingMedia();
+    for (const element of playing) {
+      // What leaves the page while it plays, as with its conversation, tells only itself that it has stopped.
+      element.addEventListener('pause', readMoment, { once: true, signal });
+    }
+    update({ ...readClock(), mediaPlaying: playing.length > 0 });
+  };
+  readMoment();
+  const timer = setInterval(readMoment, CLOCK_INTERVAL);
+  // This event does not bubble.
+  document.addEventListener('play', readMoment, { capture: true, signal });
   const watchBattery = (battery: BatteryManager) => {
     if (signal.aborted) return;
     const read = () =>
