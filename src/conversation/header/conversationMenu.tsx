@@ -46,8 +46,10 @@ interface ConversationMenuContext {
 /** Everything that can be done with a conversation, in the order in which people know it. */
 export function conversationMenu(context: ConversationMenuContext): (MenuItem | 'separator')[] {
   const { facts, detail, isSimple, open, askToEnd } = context;
-  const { isSaved, isDirect, isGroup, isWithPerson } = facts;
+  const { isSaved, isDirect, isGroup, isWithPerson, canModerate } = facts;
   const isChannel = detail.type === 'channel';
+  // The list does not say it, and an open menu gains no entries.
+  const seesMembers = detail.canViewMembers ?? (!isChannel || canModerate);
   const withPerson: MenuItem[] = [
     {
       label: translate('View profile'),
@@ -106,7 +108,7 @@ export function conversationMenu(context: ConversationMenuContext): (MenuItem | 
     ...(isWithPerson ? withPerson : []),
     ...(isDirect ? [] : [info]),
     ...(isGroup ? [codes] : []),
-    ...(!isDirect && detail.canViewMembers ? [members] : []),
+    ...(!isDirect && seesMembers ? [members] : []),
     ...(isWithPerson ? [categories] : []),
     {
       label: translate('Chat appearance'),

@@ -2,9 +2,12 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useRoomStore } from '@/calls/rooms/roomStore';
+import type { DialogDetail } from '@/contract/dialogs';
 import type { RoomPresence } from '@/contract/rooms';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { conversationMenu } from './conversationMenu';
+import { describeConversation } from './describeConversation';
 import { headerSubtitle, type SubtitleFacts } from './headerSubtitle';
 import { RoomLiveBanner } from './RoomLiveBanner';
 
@@ -46,6 +49,29 @@ test.each<[string, Partial<SubtitleFacts>]>([
   const { container } = await render(headerSubtitle({ ...quiet, ...facts }));
   expect(container).toHaveTextContent(expected);
 });
+
+test.each([
+  ['group', 'member', ['Members']],
+  ['channel', 'admin', ['Subscribers']],
+  ['channel', 'member', []],
+] as const)(
+  'the menu of a %s offers a %s its people before its details have come',
+  (type, userRole, people) => {
+    const detail = {
+      dialogId: 7,
+      type,
+      userRole,
+      participantCount: 3,
+      participant: null,
+    } as DialogDetail;
+    const facts = describeConversation(detail, false);
+    const context = { facts, detail, isSimple: false, open: () => {}, askToEnd: () => {} };
+    const labels = conversationMenu(context).map((item) => item !== 'separator' && item.label);
+    expect(labels.filter((label) => label === 'Members' || label === 'Subscribers')).toEqual(
+      people,
+    );
+  },
+);
 
 test('a live room is offered to everybody who is not inside', async () => {
   await render(<RoomLiveBanner dialogId={7} title="Hike" dialogType="group" />);
