@@ -50,6 +50,14 @@ test.each([
   expect([...answer.matchAll(/\[m(\d+)\]/g)].map((match) => Number(match[1]))).toEqual(ids);
 });
 
+test('a Persian summary names photos and calls in Persian', () => {
+  const texts = ['کلید خانه زیر گلدان است', '[photo]', '[voice message]', '[call]'];
+  const excerpts = texts.map((text, id) => ({ id, text }));
+  expect(answerAboutConversation('missed', 'چه خبر؟', excerpts)).toBe(
+    '**تازه‌ترین‌ها**\n\n- [عکس] [m1]\n- [پیام صوتی] [m2]\n- [تماس] [m3]',
+  );
+});
+
 test('a summary puts first what presses', () => {
   const texts = ['lunch was nice', 'Can you call me? It is urgent!', 'Where is Ali?'];
   const summary = summarizeUnread(

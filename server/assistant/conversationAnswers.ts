@@ -13,6 +13,18 @@ import {
 const MOST_FINDINGS = 6;
 const MOST_LISTED = 12;
 
+/** What stands for messages without words. */
+const inPersian: Readonly<Record<string, string>> = {
+  '[photo]': '[عکس]',
+  '[video]': '[ویدیو]',
+  '[audio]': '[صدا]',
+  '[voice message]': '[پیام صوتی]',
+  '[video message]': '[پیام ویدیویی]',
+  '[file]': '[فایل]',
+  '[call]': '[تماس]',
+  '[attachment]': '[پیوست]',
+};
+
 const quote = ({ id, text }: ConversationExcerpt) => `- ${shorten(text, 240)} [m${id}]`;
 const listing = (heading: string, excerpts: readonly ConversationExcerpt[]) =>
   `${heading}\n\n${excerpts.map(quote).join('\n')}`;
@@ -60,10 +72,11 @@ function modeOf(mode: ConversationQuestionMode, question: string): ConversationQ
 export function answerAboutConversation(
   asked: ConversationQuestionMode,
   question: string,
-  excerpts: readonly ConversationExcerpt[],
+  given: readonly ConversationExcerpt[],
 ): string {
   const mode = modeOf(asked, question);
-  const say = sayIn(isPersian(question || excerpts.map(({ text }) => text).join(' ')));
+  const say = sayIn(isPersian(question || given.map(({ text }) => text).join(' ')));
+  const excerpts = given.map(({ id, text }) => ({ id, text: say(text, inPersian[text] ?? text) }));
   if (excerpts.length === 0) {
     return say('There are no readable messages here.', 'اینجا پیام خوانایی نیست.');
   }
