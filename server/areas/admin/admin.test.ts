@@ -83,6 +83,9 @@ test('a ban ends every session and the next sign-in, until it is lifted', async 
   const owners = apiPost(`/api/admin/members/${owner.id}/ban`, { confirmUsername: 'olga' });
   await expect(owners).rejects.toMatchObject({ status: 403 });
   await controlServer({ moveClock: 3_600_000 });
+  // Connected for an hour, and still there.
+  const [seen] = (await members('?q=bea')).members;
+  expect(Date.parse(seen?.lastSeenAt ?? '')).toBeGreaterThan(Date.now() + 3_500_000);
   await expect(ban('bea')).rejects.toMatchObject({ serverCode: 'REAUTH_REQUIRED' });
   await actAs(ali);
   await ban('bea');

@@ -52,11 +52,11 @@ export const toListed = (user: UserRow) => ({
   lastIp: user.lastIp ?? null,
 });
 
-const toSummary = (user: UserRow): MemberSummary => ({
+const toSummary = (world: World, user: UserRow): MemberSummary => ({
   ...toListed(user),
   bannedAt: user.bannedAt,
   joinedAt: user.createdAt,
-  lastSeenAt: user.lastSeenAt,
+  lastSeenAt: world.hub.isOnline(user.id) ? world.isoNow() : user.lastSeenAt,
 });
 
 /** By their ids; `query` may stand in the username or the shown name. */
@@ -92,7 +92,7 @@ function historyOf(world: World, userId: number): MemberDetailRecord['membership
 function detailOf(world: World, user: UserRow): MemberDetailRecord {
   return {
     member: {
-      ...toSummary(user),
+      ...toSummary(world, user),
       banReason: world.table(banReasonsTable).get(user.id) ?? null,
       bio: ownProfile(world, user).bio,
       dialogCount: membershipsOf(world, user.id).length,
@@ -135,7 +135,9 @@ export function addMemberRoutes(api: Api): void {
     const found = searchAccounts(world, searchParam(call));
     const offset = Math.max(0, Math.trunc(Number(call.req.query('offset')) || 0));
     return answer<MemberListPage>(call, {
-      members: found.slice(offset, offset + limitParam(call, 25)).map(toSummary),
+      members: found
+        .slice(offset, offset + limitParam(call, 25))
+        .map((user) => toSummary(world, user)),
       total: found.length,
     });
   });
