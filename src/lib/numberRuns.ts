@@ -21,7 +21,7 @@ const runs = [
   `${start}${number}(?:${dash}${number}){2,}`,
   String.raw`${start}\p{Nd}+(?:(?: ?${dash} ?| {1,2})\p{Nd}{3,}){2,}(?![.,:/٫٬]?\p{Nd})`,
   // Numbers with a sign. At the beginning of a line it may be that of a list, and behind a number it means "to".
-  String.raw`(?<=[^\s\p{N}] |[(«"])[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*`,
+  String.raw`(?<=[^\s\p{N}] |[(«"])[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*[%٪]?`,
 ];
 /** Most places of a text begin none, and looking back from each would take long. */
 const mayBegin = String.raw`(?=\*|(?<![A-Za-z\p{N}])[A-Za-z\p{Nd}(+\u2212-])`;
