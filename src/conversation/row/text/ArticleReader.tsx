@@ -186,7 +186,7 @@ function Page({ content, senderName, date, onClose }: ShownArticle & { onClose: 
             <header>
               <p className="article-reader-kicker">
                 <span>{translate('THE READING ROOM')}</span>
-                <span>
+                <span dir="auto">
                   <ClockIcon size={14} />
                   {translate('{0} MIN READ', [readingMinutes(content)])}
                 </span>
@@ -196,7 +196,7 @@ function Page({ content, senderName, date, onClose }: ShownArticle & { onClose: 
                 <span aria-hidden="true">{[...(senderName || 'O')][0]}</span>
                 <p>
                   <b>{senderName || translate('Shared on Osmire')}</b>
-                  <small>
+                  <small dir="auto">
                     {date && `${date} · `}
                     {translate(plural(countWords(content), '{0} word', '{0} words'), [
                       formatNumber(countWords(content)),
@@ -215,7 +215,7 @@ function Page({ content, senderName, date, onClose }: ShownArticle & { onClose: 
             <footer>
               <span aria-hidden="true">✦</span>
               <b>{translate('A MOMENT WELL SPENT')}</b>
-              <p>{translate('Good words stay with you.')}</p>
+              <p dir="auto">{translate('Good words stay with you.')}</p>
               <Button variant="secondary" onClick={onClose}>
                 {translate('Back to the conversation')}
               </Button>
