@@ -124,6 +124,23 @@ test('half a message is there again after the line broke; only a confirmed press
   await expect.element(field).toHaveValue('At the old');
 });
 
+test('of many long messages only those near the end are laid out, and the newest one is in view', async () => {
+  await openDialog();
+  const { setStatus, receive } = useDirectConnectStore.getState();
+  setStatus('connected');
+  await expect.element(page.getByRole('log')).toBeVisible();
+  for (let count = 1; count <= 50; count += 1) {
+    receive(`${count}`, `${count}${'letters'.repeat(700)}`, count);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  const bubble = (count: number) => page.getByText(new RegExp(`^${count}letters`));
+  const end = page.getByRole('log').element().getBoundingClientRect().bottom;
+  await expect
+    .poll(() => Math.abs(bubble(50).element().getBoundingClientRect().bottom - end))
+    .toBeLessThan(20);
+  expect(bubble(1).element().checkVisibility({ contentVisibilityAuto: true })).toBe(false);
+});
+
 test('where the clipboard is closed, the code is copied from its field', async () => {
   await openDialog();
   await button('Create invite').click();

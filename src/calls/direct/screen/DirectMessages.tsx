@@ -1,15 +1,16 @@
 import '@/ui/controls/bubble.css';
-import { useEffect, useRef } from 'react';
+import { memo, useDeferredValue, useEffect, useRef } from 'react';
 import { isMotionOff } from '@/appearance/perfStore';
 import {
   type DirectConnectMessage,
   useDirectConnectStore,
 } from '@/calls/direct/directConnectStore';
-import { translate } from '@/i18n/translate';
+import { translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 
-function DirectMessageRow({ message }: { message: DirectConnectMessage }) {
+const DirectMessageRow = memo(({ message }: { message: DirectConnectMessage }) => {
+  useLanguage();
   const { text, mine, sender, delivery } = message;
   return (
     <li className={classNames('direct-message', mine && 'direct-message-own')}>
@@ -28,21 +29,17 @@ function DirectMessageRow({ message }: { message: DirectConnectMessage }) {
       )}
     </li>
   );
-}
+});
 
 /** The newest one stays in view. */
 export function DirectMessages({ className }: { className?: string }) {
-  const messages = useDirectConnectStore((state) => state.messages);
+  // Of many that come at once, not each is drawn by itself.
+  const messages = useDeferredValue(useDirectConnectStore((state) => state.messages));
   const list = useRef<HTMLDivElement>(null);
   const newest = messages.at(-1)?.id;
-  const shown = useRef(newest);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message calls back whoever reads above
   useEffect(() => {
-    const isNew = shown.current !== newest;
-    shown.current = newest;
-    list.current?.scrollTo({
-      top: list.current.scrollHeight,
-      behavior: isNew && !isMotionOff() ? 'smooth' : 'auto',
-    });
+    list.current?.scrollTo({ top: 0, behavior: isMotionOff() ? 'auto' : 'smooth' });
   }, [newest]);
   return (
     <div
