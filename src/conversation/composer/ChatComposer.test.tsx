@@ -1,6 +1,6 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
@@ -441,4 +441,41 @@ test('cells of a spreadsheet are pasted as text, and files are not taken for the
   expect(paste(['text/plain', 'text/html'])).toBe('text');
   expect(paste(['text/plain'])).toBe('files');
   expect(paste([])).toBe('files');
+});
+
+test('after a file was sent the next words go into the field, unless that would open a keyboard', async () => {
+  const target = await createDirect(ada, bea);
+  await show(target);
+  const attach = page.getByRole('button', { name: 'Attach' });
+  const preview = page.getByRole('dialog', { name: 'Preview before sending' });
+  const open = async () => {
+    (attach.element() as HTMLElement).focus();
+    useChatUiStore.getState().setPendingMediaFiles([new File(['x'], 'plan.txt')]);
+    await expect.element(preview).toHaveFocus();
+  };
+  const send = () => preview.getByRole('button', { name: 'Send 1' }).click();
+
+  await open();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(attach).toHaveFocus();
+
+  await open();
+  await send();
+  await expect.element(field).toHaveFocus();
+
+  const search = document.body.appendChild(document.createElement('input'));
+  const path = `/api/chat/dialogs/${target.dialogId}/upload`;
+  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 500 } });
+  await open();
+  await send();
+  search.focus();
+  await expect.element(preview).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(search);
+  search.remove();
+
+  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: false } as never);
+  await open();
+  await send();
+  await expect.element(attach).toHaveFocus();
+  matchMedia.mockRestore();
 });

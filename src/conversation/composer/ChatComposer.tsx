@@ -11,9 +11,11 @@ import { useMentions } from '@/conversation/composer/text/useMentions';
 import { useFieldState, useMessageField } from '@/conversation/composer/text/useMessageField';
 import { WritingField } from '@/conversation/composer/text/WritingField';
 import { useLanguage } from '@/i18n/translate';
+import { AfterDialog } from '@/ui/overlays/Dialog';
 import { ComposerNotices } from './ComposerNotices';
 import type { ChatComposerProps } from './composerProps';
 import { useExpressionPicker } from './useExpressionPicker';
+import { useGoingOn } from './useGoingOn';
 
 /** Letters that fit in some two lines between the tools of a phone. */
 const BESIDE_TOOLS = 32;
@@ -34,35 +36,38 @@ function Composer(props: ChatComposerProps) {
   const ghost = useGhostText(props, field, sending);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && !sending.thinking);
   const picker = useExpressionPicker(props, field);
+  const goOn = useGoingOn(dialogId, field.ref);
   return (
-    <div className="writing">
-      <ComposerNotices sending={sending} ghost={ghost} />
-      {picker.panel}
-      <div className="writing-line">
-        {mentions.isOpen && <MentionList mentions={mentions} />}
-        <div className="composer composer-stack">
-          <AboveText field={field} chosen={chosen} />
-          <div className="composer-row" data-long={isLong || undefined}>
-            <AttachButton composer={props} onPress={picker.hide} />
-            <WritingField
-              field={field}
-              chosen={chosen}
-              mentions={mentions}
-              ghost={ghost}
-              sending={sending}
-              picker={picker}
-            />
-            <AiButton
-              composer={props}
-              field={field}
-              isPending={ghost.isPending}
-              onPress={picker.hide}
-            />
-            {picker.button}
+    <AfterDialog value={goOn}>
+      <div className="writing">
+        <ComposerNotices sending={sending} ghost={ghost} />
+        {picker.panel}
+        <div className="writing-line">
+          {mentions.isOpen && <MentionList mentions={mentions} />}
+          <div className="composer composer-stack">
+            <AboveText field={field} chosen={chosen} />
+            <div className="composer-row" data-long={isLong || undefined}>
+              <AttachButton composer={props} onPress={picker.hide} />
+              <WritingField
+                field={field}
+                chosen={chosen}
+                mentions={mentions}
+                ghost={ghost}
+                sending={sending}
+                picker={picker}
+              />
+              <AiButton
+                composer={props}
+                field={field}
+                isPending={ghost.isPending}
+                onPress={picker.hide}
+              />
+              {picker.button}
+            </div>
           </div>
+          <SendButton target={props} field={field} sending={sending} />
         </div>
-        <SendButton target={props} field={field} sending={sending} />
       </div>
-    </div>
+    </AfterDialog>
   );
 }

@@ -3,6 +3,7 @@ import {
   type HTMLAttributes,
   type PointerEvent,
   type ReactNode,
+  useContext,
   useEffect,
   useId,
   useLayoutEffect,
@@ -33,6 +34,12 @@ export const DialogContext = createContext<{
   /** For a close button among its children: asks as all other ways out do. */
   dismiss: () => void;
 } | null>(null);
+
+/**
+ * Where somebody goes on who has done something in a dialog. Called when it opens; what that returns is called when it
+ * closes, and gives the element to focus, or null for the dialog's opener.
+ */
+export const AfterDialog = createContext<() => () => HTMLElement | null>(() => () => null);
 
 export interface DialogProps extends Pick<HTMLAttributes<HTMLElement>, 'onFocus' | 'onInput'> {
   open: boolean;
@@ -97,9 +104,10 @@ function Panel({
         [...unsaved].filter((work) => work.isLost({ by: 'dismissing' })),
       );
   };
-  const latest = useRef({ close, initialFocus });
+  const follow = useContext(AfterDialog);
+  const latest = useRef({ close, initialFocus, follow });
   useLayoutEffect(() => {
-    latest.current = { close, initialFocus };
+    latest.current = { close, initialFocus, follow };
   });
 
   const context = useMemo(
@@ -112,6 +120,7 @@ function Panel({
   useEffect(() => {
     if (!open) return;
     lockBodyScroll(id);
+    const findNext = latest.current.follow();
     const frame = requestAnimationFrame(() => {
       if (panel.current) focusFirst(panel.current, latest.current.initialFocus);
     });
@@ -126,8 +135,13 @@ function Panel({
       document.removeEventListener('keydown', onKeyDown);
       unlockBodyScroll(id);
       cancelAnimationFrame(frame);
-      if (opener instanceof HTMLElement && opener.isConnected) {
-        opener.focus({ preventScroll: true });
+      const next = findNext();
+      const { activeElement, body } = document;
+      // Somebody may have gone on by themselves.
+      if (next && activeElement !== body && !panel.current?.contains(activeElement)) return;
+      const target = next ?? opener;
+      if (target instanceof HTMLElement && target.isConnected) {
+        target.focus({ preventScroll: true });
       }
     };
   }, [open, id, opener]);
