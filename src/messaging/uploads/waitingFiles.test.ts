@@ -282,8 +282,17 @@ test('a new page leaves alone what another one is still storing', async () => {
     '/src/messaging/uploads/waitingFiles.ts',
   );
   expect(await readWaitingFiles(ada.userId)).toEqual([]);
-  goOn();
-  await storing;
+  // The other page looks for its last part, and hears only then that nobody is at it any more.
+  const { locks } = tab.window.navigator;
+  const request = locks.request.bind(locks) as (...args: unknown[]) => Promise<unknown>;
+  Object.assign(locks, {
+    request: async (...args: unknown[]) => {
+      goOn();
+      await storing;
+      return request(...args);
+    },
+  });
+  expect(await readWaitingFiles(ada.userId)).toHaveLength(1);
   expect((await readFileOf(row, '')).size).toBe(film.size);
 });
 

@@ -111,11 +111,14 @@ export async function readWaitingFiles(userId: number): Promise<WaitingFile[]> {
   const readOne = async (name: string) => {
     const place = { userId, name };
     const file = await readWaitingFile(place);
-    const drop = async (lock: Lock | null) => lock && deleteSealedFile(place);
-    if (file === null) {
-      await navigator.locks.request(storingLock(place), { ifAvailable: true }, drop);
-    }
-    return file;
+    if (file !== null) return file;
+    return navigator.locks.request(storingLock(place), { ifAvailable: true }, async (lock) => {
+      if (lock === null) return null;
+      // Another tab may have stored the rest meanwhile.
+      const whole = await readWaitingFile(place);
+      if (whole === null) await deleteSealedFile(place);
+      return whole;
+    });
   };
   const files = await Promise.all(names.map(readOne));
   return files.filter((file) => file !== null).sort((a, b) => b.row.id - a.row.id);
