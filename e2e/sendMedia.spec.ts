@@ -91,6 +91,33 @@ test('ten photos go out edited and captioned, though the line breaks on the way'
   }
 });
 
+test('photos whose page is killed on the way all arrive, once and in their order', async ({
+  join,
+  server,
+}) => {
+  test.setTimeout(240_000);
+  const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
+  const { page } = mina.device;
+  const dialogId = await mina.device.meet('sara');
+  await sara.device.page.goto(`/chat/${dialogId}`);
+  const path = `/api/chat/dialogs/${dialogId}/upload`;
+  await server.breakOn({ path, times: 1, skip: 2, kind: 'delay', ms: 60_000 });
+  const photos = await takePhotos(page, 5);
+  await mina.device.pickFiles('Gallery', photos);
+  await press(page, 'Send 5');
+  // The third one is on its way.
+  await expect.poll(server.isBreakWaiting).toBe(false);
+
+  const next = await page.context().newPage();
+  // As a phone does with what is in the background: nothing in the page hears of it.
+  const devtools = await page.context().newCDPSession(page);
+  await Promise.race([page.waitForEvent('crash'), devtools.send('Page.crash').catch(() => {})]);
+  await next.goto('/chat');
+  const arrived = sara.device.messages.getByAltText(/^photo-/);
+  const names = () => arrived.evaluateAll((all) => all.map((photo) => photo.getAttribute('alt')));
+  await expect.poll(names, { timeout: 30_000 }).toEqual(photos.map(({ name }) => name));
+});
+
 test('a long video is cut down to what matters, and sent', async ({ join }) => {
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
   const { page, app } = mina.device;

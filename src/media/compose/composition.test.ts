@@ -3,6 +3,8 @@ import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
+import { useAuthStore } from '@/session/authStore';
+import { sealedFileNames } from '@/storage/sealedFiles';
 import { createDirect } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { controlServer } from '@/testing/world';
@@ -95,6 +97,30 @@ test('a cancelled upload leaves no message, and its file can still be sent', asy
   expect([shown(), state().error, waiting()]).toEqual([[], '', ['a.txt']]);
   await composition.send(target, vi.fn());
   expect(shown()).toHaveLength(1);
+});
+
+test('what waits for its turn is on the device, and goes from there when it stays here', async () => {
+  const { id = 0 } = useAuthStore.getState().user ?? {};
+  const onDevice = () => sealedFileNames(id);
+  composition.list(notes('a.txt', 'b.txt', 'c.txt'));
+  await composition.prepare();
+  await controlServer({ fault: { path: uploads(), times: 1, kind: 'delay', ms: 2000 } });
+  const sent = composition.send(target, vi.fn());
+  await expect.poll(onDevice).toHaveLength(3);
+  expect(shown()).toHaveLength(1);
+  composition.cancel();
+  await sent;
+  await expect.poll(onDevice).toEqual([]);
+
+  await controlServer({ clear: true });
+  await controlServer({
+    fault: { path: uploads(), times: 1, skip: 1, kind: 'refuse', status: 500, error: 'Full.' },
+  });
+  await composition.send(target, vi.fn());
+  expect(waiting()).toEqual(['b.txt', 'c.txt']);
+  // The failed one stands in the conversation, from where it can be sent again.
+  const failed = shown().find(({ _status }) => _status === 'failed');
+  await expect.poll(onDevice).toEqual([failed?.operationId]);
 });
 
 test('added files begin afresh; the others keep what was chosen for them', async () => {

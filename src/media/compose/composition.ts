@@ -17,6 +17,7 @@ import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { cancelUpload, failedUploadOf } from '@/messaging/uploads/uploadRegistry';
+import type { AttachmentUploadRequest } from '@/messaging/uploads/uploadRequest';
 import { ShellBridgeError } from '@/page/android/shellBridge';
 import { currentSession } from '@/session/session';
 import { type ComposerFileState, defaultComposerFileState, prepareFile } from './prepareFile';
@@ -228,51 +229,38 @@ export class Composition {
     });
   }
 
-  /** Sends one file after the other; `onSent` follows the last one. */
+  /**
+   * Sends one file after the other; `onSent` follows the last one. All are handed over at once: phones end pages in the
+   * background, and what waits for its turn leaves from the next page only when the device has it.
+   */
   send(target: SendTarget, onSent: () => void): Promise<void> {
     return this.run('send', text('Could not send these files. Try again.'), async (signal) => {
-      for (const item of this.state.items) {
-        await this.sendFile(target, item, signal);
-        // The last one stays in view while the preview leaves.
-        if (this.state.items.length > 1) this.remove(item.file);
+      this.failedCaption = '';
+      let sent: Promise<void> | undefined;
+      try {
+        for (const item of this.state.items) {
+          signal.throwIfAborted();
+          const message = await describe(item);
+          sent = this.sendFile({ ...target, ...message, signal, after: sent }, item.file);
+          // Those behind it fail as well, and the last one tells why.
+          sent.catch(() => undefined);
+        }
+      } finally {
+        await sent;
       }
       this.close();
       onSent();
     });
   }
 
-  private async sendFile(
-    target: SendTarget,
-    item: ComposerItem,
-    signal: AbortSignal,
-  ): Promise<void> {
-    const { file, prepared, kind, info, edits, isSpoiler } = item;
-    if (prepared === null) throw new Error('The file has not been prepared');
-    const size = kind === 'file' ? null : await probeRenderSize(prepared);
-    signal.throwIfAborted();
-    const caption = this.state.caption.trim();
-    const duration = kind === 'video' && info ? trimmedDuration(info, edits) : null;
-    this.takeBackFailed(target, file);
-    this.failedCaption = '';
-
-    // Belongs to the message, which shows it for longer than this preview is open.
-    const type = messageTypeForMime(prepared.type);
-    const localPreviewUrl = await createMediaUrl(prepared, type);
+  private async sendFile(request: AttachmentUploadRequest, file: File): Promise<void> {
+    const { after, localPreviewUrl = '', signal } = request;
+    const caption = after ? '' : this.state.caption.trim();
+    this.takeBackFailed(request, file);
     let reason = '';
     const isSent = await uploadAttachment({
-      ...target,
-      data: prepared,
-      fileName: prepared.name,
-      mimeType: prepared.type,
-      type,
+      ...request,
       ...(caption && { caption }),
-      meta: {
-        ...size,
-        ...(duration !== null && { dur: duration }),
-        ...(isSpoiler && { spoiler: true }),
-      },
-      localPreviewUrl,
-      signal,
       onProgress: (progress) => this.set({ progress }),
       onError: (message) => {
         reason = message;
@@ -281,6 +269,8 @@ export class Composition {
     if (isSent) {
       // What is typed from now on goes with the next file.
       if (caption) this.set({ caption: '' });
+      // The last one stays in view while the preview leaves.
+      if (this.state.items.length > 1) this.remove(file);
       return;
     }
     if (failedUploadOf(localPreviewUrl) === undefined) URL.revokeObjectURL(localPreviewUrl);
@@ -288,7 +278,8 @@ export class Composition {
       this.failed.set(file, localPreviewUrl);
       this.failedCaption = caption;
     }
-    signal.throwIfAborted();
+    await after;
+    signal?.throwIfAborted();
     throw new UploadFailure(
       reason || text('One file could not be sent. The remaining files are still here.'),
     );
@@ -342,6 +333,27 @@ export class Composition {
     this.cancel();
     for (const item of this.state.items) release(item);
   }
+}
+
+/** What its readers get, and what its message shows until then. */
+async function describe({ prepared, kind, info, edits, isSpoiler }: ComposerItem) {
+  if (prepared === null) throw new Error('The file has not been prepared');
+  const type = messageTypeForMime(prepared.type);
+  const size = kind === 'file' ? null : await probeRenderSize(prepared);
+  const duration = kind === 'video' && info ? trimmedDuration(info, edits) : null;
+  return {
+    data: prepared,
+    fileName: prepared.name,
+    mimeType: prepared.type,
+    type,
+    meta: {
+      ...size,
+      ...(duration !== null && { dur: duration }),
+      ...(isSpoiler && { spoiler: true }),
+    },
+    // Belongs to the message, which shows it for longer than this preview is open.
+    localPreviewUrl: await createMediaUrl(prepared, type),
+  };
 }
 
 function release({ url, preparedUrl }: ComposerItem): void {

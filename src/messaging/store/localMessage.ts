@@ -25,7 +25,7 @@ export function isLeftBehind({ id }: Pick<ChatMessage, 'id'>): boolean {
 }
 
 /** A slow clock must not put a message above the one that it answers. */
-function timeInConversation(dialogId: number, moment: number): string {
+export function timeInConversation(dialogId: number, moment: number): string {
   const newest = useMessageStore.getState().byDialog[dialogId]?.items.at(-1);
   const newestTime = timeOf(newest?.createdAt);
   return new Date(Math.max(moment, newestTime + 1)).toISOString();

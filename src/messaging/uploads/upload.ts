@@ -47,6 +47,8 @@ const RENEWALS = 4;
 
 /** Files of one conversation arrive in the order in which they were sent. */
 const turns = new TaskChains<number>();
+/** One after the other: what is stored to its end survives the page, and the memory of a phone is small. */
+const storings = new TaskChains<number>();
 
 const store = () => useMessageStore.getState();
 
@@ -64,12 +66,19 @@ async function readData({ data, isStored, mimeType }: HeldFile, row: ChatMessage
   return readFileOf(row, mimeType);
 }
 
+/** Of a file that is sent behind another. */
+interface Turn {
+  after: Promise<void>;
+  /** Shows the file in its conversation. */
+  show: () => void;
+}
+
 /** One file on its way to the outbox. */
 export class Upload {
   private readonly operationId: string;
   private readonly controller = new AbortController();
   private readonly signal: AbortSignal;
-  private readonly isBehind: boolean;
+  private isBehind = false;
   /** Whether this device has it, so that the page may close. */
   private stored = Promise.resolve(true);
   private readonly storing = new AbortController();
@@ -85,19 +94,38 @@ export class Upload {
     private readonly file: HeldFile,
     private readonly row: ChatMessage,
     private watch: UploadWatch = {},
+    private readonly turn?: Turn,
   ) {
-    const { dialogId, localPreviewUrl } = file;
     this.operationId = row.operationId ?? '';
     this.isOld = file.isStored === true;
     this.signal = AbortSignal.any([this.controller.signal, session.ended]);
-    this.isBehind = uploadsTo(dialogId).some((other) => uploadControllers.has(other));
+    if (turn === undefined) this.begin();
     uploadControllers.set(this.operationId, this.controller);
-    uploadRetryRequests.set(this.operationId, file);
-    if (localPreviewUrl) uploadPreviewUrls.set(this.operationId, localPreviewUrl);
     watch.signal?.addEventListener('abort', this.cancel);
+    turn?.after.catch(this.cancel);
   }
 
   private readonly cancel = () => cancelUpload(this.file.dialogId, this.operationId);
+
+  /** From here on its row stands for it. */
+  private begin(): void {
+    const { dialogId, localPreviewUrl } = this.file;
+    this.isBehind = uploadsTo(dialogId).some((other) => uploadControllers.has(other));
+    uploadRetryRequests.set(this.operationId, this.file);
+    if (localPreviewUrl) uploadPreviewUrls.set(this.operationId, localPreviewUrl);
+  }
+
+  /** Until then it is only stored, in the care of this page. */
+  private async waitForTurn({ after, show }: Turn): Promise<void> {
+    await after;
+    this.signal.throwIfAborted();
+    show();
+    this.begin();
+    const { data } = this.file;
+    // Those before it may have made room.
+    if (data) this.stored = this.stored.then((isStored) => isStored || this.keep(data));
+    if (this.isBehind) void this.goOnAlone();
+  }
 
   /** True when the message is queued, or waits for that without anybody's help; a failure has been reported by then. */
   run({ isRetry = false } = {}): Promise<boolean> {
@@ -125,7 +153,7 @@ export class Upload {
     this.keepCaption();
     try {
       const signal = AbortSignal.any([this.signal, this.storing.signal]);
-      await storeFile({ ...file, data }, row, signal);
+      await storings.run(file.dialogId, () => storeFile({ ...file, data }, row, signal));
     } catch {
       return false;
     }
@@ -159,7 +187,10 @@ export class Upload {
       if (data && !isStored) this.stored = this.keep(data);
       // What an earlier page has left was sent before.
       if (!isStored) await filesAreTakenUp();
-      await takeCareOfFile(operationId, signal, () => turns.run(dialogId, () => this.takeTurn()));
+      await takeCareOfFile(operationId, signal, async () => {
+        if (this.turn) await this.waitForTurn(this.turn);
+        await turns.run(dialogId, () => this.takeTurn());
+      });
       return !this.controller.signal.aborted;
     } catch (error) {
       if (signal.aborted) return false;

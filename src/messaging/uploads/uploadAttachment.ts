@@ -4,7 +4,7 @@ import { connectSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
 import { retryOutboxItem } from '@/messaging/outbox/outbox';
-import { createLocalMessage } from '@/messaging/store/localMessage';
+import { createLocalMessage, timeInConversation } from '@/messaging/store/localMessage';
 import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -37,14 +37,22 @@ function createRow({ user }: Session, request: AttachmentUploadRequest): ChatMes
  * been reported by then.
  */
 export async function uploadAttachment(request: AttachmentUploadRequest): Promise<boolean> {
-  const { signal, onError, onProgress, ...file } = request;
+  const { signal, onError, onProgress, after, ...file } = request;
   const session = currentSession();
   if (signal?.aborted || session === null) return false;
   connectSocket();
   const row = createRow(session, request);
-  store().addOptimistic(row.dialogId, row);
-  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => applyMessageToDialogList(dialogs, row));
-  return new Upload(session, file, row, { signal, onError, onProgress }).run();
+  const show = () => {
+    // Until its turn, others may have written.
+    const shown = { ...row, createdAt: timeInConversation(row.dialogId, Date.now()) };
+    store().addOptimistic(row.dialogId, shown);
+    queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
+      applyMessageToDialogList(dialogs, shown),
+    );
+  };
+  if (after === undefined) show();
+  const watch = { signal, onError, onProgress };
+  return new Upload(session, file, row, watch, after && { after, show }).run();
 }
 
 export async function retryUpload(dialogId: number, operationId: string): Promise<void> {

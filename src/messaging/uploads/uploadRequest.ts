@@ -23,6 +23,8 @@ export interface UploadWatch {
 export interface AttachmentUploadRequest extends FileRequest, UploadWatch {
   data: File | Blob;
   localPreviewUrl?: string;
+  /** The way of the file before it. This one is stored at once, leaves after that, and is taken back where that fails. */
+  after?: Promise<void>;
 }
 
 /** A file on its way, or one that could not be sent. */

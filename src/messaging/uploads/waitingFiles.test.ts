@@ -82,23 +82,32 @@ async function readAs(reader: Person, target: SendTarget): Promise<string[]> {
 async function openApp() {
   const tab = openOtherTab();
   tabs.push(tab);
-  const [device, { resolveKeyState }, uploading, registry, { takeUpFiles }, { useMessageStore }] =
-    await Promise.all([
-      tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
-      tab.load<typeof import('@/crypto/identity/keyService')>('/src/crypto/identity/keyService.ts'),
-      tab.load<typeof import('./uploadAttachment')>('/src/messaging/uploads/uploadAttachment.ts'),
-      tab.load<typeof import('./uploadRegistry')>('/src/messaging/uploads/uploadRegistry.ts'),
-      tab.load<typeof import('./takeUpFiles')>('/src/messaging/uploads/takeUpFiles.ts'),
-      tab.load<typeof import('@/messaging/store/messageStore')>(
-        '/src/messaging/store/messageStore.ts',
-      ),
-    ]);
+  const [
+    device,
+    { setSocketToken },
+    { resolveKeyState },
+    uploading,
+    registry,
+    { takeUpFiles },
+    { useMessageStore },
+  ] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('@/api/socket')>('/src/api/socket.ts'),
+    tab.load<typeof import('@/crypto/identity/keyService')>('/src/crypto/identity/keyService.ts'),
+    tab.load<typeof import('./uploadAttachment')>('/src/messaging/uploads/uploadAttachment.ts'),
+    tab.load<typeof import('./uploadRegistry')>('/src/messaging/uploads/uploadRegistry.ts'),
+    tab.load<typeof import('./takeUpFiles')>('/src/messaging/uploads/takeUpFiles.ts'),
+    tab.load<typeof import('@/messaging/store/messageStore')>(
+      '/src/messaging/store/messageStore.ts',
+    ),
+  ]);
   device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
   await resolveKeyState(ada.userId);
   return {
     ...device,
-    send: (target: SendTarget, caption: string) =>
-      uploading.uploadAttachment(photoOf(target, caption)),
+    setSocketToken,
+    send: (target: SendTarget, caption: string, after?: Promise<void>) =>
+      uploading.uploadAttachment({ ...photoOf(target, caption), after }),
     retry: uploading.retryUpload,
     cancel: registry.cancelUpload,
     takeUpFiles,
@@ -343,6 +352,26 @@ test('two tabs never send the same file; the second goes on when the first is cl
   await expect.poll(() => stored(target)).toHaveLength(1);
   await expect.poll(() => second.rows(target)).toMatchObject([{ _status: 'sent' }]);
   expect(await readAs(bea, target)).toEqual(['film']);
+});
+
+test('files whose turn has not come when their page is killed leave from another tab, in their order', async () => {
+  const target = await createGroup(ada, bea);
+  const [killed, other] = [await openApp(), await openApp()];
+  await Promise.all([killed.connect(), other.connect()]);
+  await controlServer({ fault: { path: uploads(target), times: 1, kind: 'delay', ms: 8000 } });
+  const captions = ['one', 'two', 'three', 'four', 'five'];
+  let before: Promise<void> | undefined;
+  for (const caption of captions) {
+    before = killed.send(target, caption, before).then(() => undefined);
+  }
+  await expect.poll(() => other.rows(target), { timeout: 5000 }).toHaveLength(5);
+  // Its person sees one after the other.
+  expect(killed.rows(target)).toHaveLength(1);
+  expect(await stored(target)).toEqual([]);
+  killed.close();
+  await expect.poll(() => stored(target)).toHaveLength(5);
+  expect(await readAs(bea, target)).toEqual(captions);
+  await expect.poll(() => sealedFileNames(ada.userId)).toEqual([]);
 });
 
 test('what is taken back in one tab leaves the other, which was sending it', async () => {
