@@ -170,6 +170,8 @@ test('what a closed page has left is sealed on the device, and leaves from the n
   const target = await createDirect(ada, bea);
   leaveHere();
   const before = await openApp();
+  // It has no connection, and must not get one by sending.
+  before.setSocketToken('nobody');
   for (const caption of ['one', 'two', 'three']) {
     expect(await before.send(target, caption)).toBe(true);
   }
