@@ -7,6 +7,7 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { part, signIn } from '@/testing/device';
 import { writeMessage } from '@/testing/encryptedMessages';
@@ -68,7 +69,8 @@ test('what leaves was cleaned, read and allowed', async () => {
     active: true,
     at: Date.now(),
   });
-  await write(knowledge, 'Hello!', reaction, secrets);
+  await write(knowledge, 'Hello!', reaction, secrets, 'Deleted for me alone, and nobody else');
+  useHiddenMessagesStore.getState().hide(loaded().at(-1)?.id ?? 0);
   await render(<TrainingConsentForm dialogId={dialogId} onCreated={() => undefined} />);
   await button('Preview messages safely').click();
   await expect.element(status()).toHaveTextContent('Open this chat first');

@@ -4,6 +4,8 @@ import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { pageTurns } from '@/lib/pageTurns';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
+import { coverSpoilers } from '@/messaging/dialogs/previewWords';
+import { asShown } from '@/messaging/store/asShown';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { meaningfulTrainingText } from './meaningfulTrainingText';
 import { drawPseudonymKey, pseudonymizeNames } from './pseudonymizeNames';
@@ -28,7 +30,7 @@ async function readOwnText(message: ChatMessage, userId: number): Promise<string
   if (!stored) return null;
   const { text, state } = displayResult(message, stored, 'ok');
   if (state === 'failed') throw new Error('A message is damaged');
-  return state === 'control' ? null : text;
+  return state === 'control' ? null : coverSpoilers(text);
 }
 
 /** The newest own messages of an opened conversation, as they would be sent. Nothing is sent here. */
@@ -40,8 +42,11 @@ export async function previewOwnMessages(
   const key = await drawPseudonymKey();
   const loaded = useMessageStore.getState().byDialog[dialogId]?.items ?? [];
   const own = loaded.filter(
-    ({ id, senderId, isDeleted, type }) =>
-      senderId === userId && id > 0 && !isDeleted && type === 'text',
+    (message) =>
+      message.senderId === userId &&
+      message.id > 0 &&
+      message.type === 'text' &&
+      !asShown(message).isDeleted,
   );
   const turn = pageTurns();
   const lines = own.slice(-MOST_MESSAGES).map(async (message): Promise<PreviewLine | null> => {

@@ -1,11 +1,10 @@
 import { askAgain } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
 import type { DialogSummary } from '@/contract/dialogs';
-import type { ChatMessage } from '@/contract/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
-import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { asShown } from '@/messaging/store/asShown';
 import { attachPreviewSignatures } from './record/deltaPlan';
 import { readAttachmentForMemory } from './sources/attachmentNames';
 import { collectConversationHistory, type HistoryOptions } from './sources/conversationHistory';
@@ -14,12 +13,6 @@ import type { ConversationMemory } from './sources/conversationMemory';
 /** As the list on the screen has it: it is kept up to date, and weighs up to 16 MB to read anew. */
 export const knownDialogs = (): Promise<DialogSummary[]> =>
   queryClient.ensureQueryData(dialogsQuery());
-
-/** A message that this person has deleted for themselves counts as deleted. */
-function asShown(message: ChatMessage): ChatMessage {
-  const isHidden = useHiddenMessagesStore.getState().hidden.has(message.id);
-  return isHidden ? { ...message, isDeleted: true } : message;
-}
 
 type Reading = Omit<HistoryOptions, 'prepareMessages' | 'readText' | 'readAttachment'>;
 

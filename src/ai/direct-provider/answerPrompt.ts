@@ -1,5 +1,5 @@
 import { getAdminMe } from '@/ai/staffRecord';
-import { readableText } from '@/messaging/decrypt/readableText';
+import { readableForAi } from '@/messaging/decrypt/readableText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import type { Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -30,7 +30,7 @@ function readChosen(
   const items = useMessageStore.getState().byDialog[dialogId]?.items ?? [];
   return ids.flatMap((id) => {
     const message = items.find((item) => item.id === id);
-    const text = message === undefined ? '' : readableText(message);
+    const text = message === undefined ? '' : readableForAi(message);
     if (message === undefined || text === '') return [];
     return { role: message.senderId === me ? 'assistant' : 'user', text };
   });

@@ -5,7 +5,8 @@ import type { SuggestContextItem } from '@/contract/ai';
 import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { cachedSecurityLevel } from '@/crypto/securityLevels';
-import { readableText } from '@/messaging/decrypt/readableText';
+import { readableForAi } from '@/messaging/decrypt/readableText';
+import { asShown } from '@/messaging/store/asShown';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 
@@ -13,9 +14,8 @@ const DEFAULT_AI_CONTEXT_SIZE = 24;
 
 /** What a message says to AI, as far as it has been read on this device already. */
 function aiContextText(message: ChatMessage): string | undefined {
-  if (message.isDeleted) return undefined;
-  if (message.type !== 'text') return attachmentsForAi[message.type];
-  return readableText(message).trim() || undefined;
+  if (message.type === 'text') return readableForAi(message).trim() || undefined;
+  return asShown(message).isDeleted ? undefined : attachmentsForAi[message.type];
 }
 
 /** The newest messages of a conversation that say something, oldest first, as people wrote them. */

@@ -10,6 +10,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { toCurrentUser } from '@/contract/users';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
 import { createTestDialog } from '@/testing/conversations';
 import { testMessage } from '@/testing/messages';
@@ -70,6 +71,7 @@ const show = (draft: string, onUse: (text: string) => void) =>
   );
 
 afterEach(() => {
+  useHiddenMessagesStore.getState().clear();
   vi.restoreAllMocks();
 });
 
@@ -85,20 +87,25 @@ test.each([
   expect(composeSuggestion(mode, draft, suggestion)).toBe(text);
 });
 
-test('AI gets what was read here, and nothing without consent', () => {
+test('AI gets what was read here and can be seen, and nothing without consent', () => {
   load(
     { content: 'Hello' },
     { content: 'Write to ada@example.com' },
     { type: 'image', content: '' },
     { isDeleted: true, content: 'gone' },
     { e2eeEncrypted: true, e2eeProtocol: 'OMR1', content: 'never opened' },
+    { content: 'Deleted for me alone' },
+    { type: 'image', content: '' },
+    { content: 'It was ||the butler||, `a || b || c`' },
     { senderId: me, content: 'On my way' },
   );
+  useHiddenMessagesStore.getState().merge([6, 7]);
   expect(collectAiContext(dialogId)).toEqual([]);
   useAiSettingsStore.getState().grantE2eeConsent(dialogId);
   expect(collectAiContext(dialogId)).toEqual([
     { role: 'them', text: 'Write to ada@example.com' },
     { role: 'them', text: '[photo]' },
+    { role: 'them', text: 'It was [Spoiler], `a || b || c`' },
     { role: 'me', text: 'On my way' },
   ]);
   expect(collectAiContext(dialogId, 1)).toEqual([{ role: 'me', text: 'On my way' }]);

@@ -3,6 +3,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { emptyDialogEntry } from '@/messaging/store/messageStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { testMessage } from '@/testing/messages';
 import { gatherUnreadTexts, hashText } from './unreadTexts';
 
@@ -37,8 +38,11 @@ test('as many messages of others are read as are unread, the latest first', () =
     testMessage({ id: 5, isDeleted: true }),
     testMessage({ id: 6, content: 'Thanks!' }),
     testMessage({ id: -7, content: 'on its way' }),
+    testMessage({ id: 8, content: 'deleted for myself' }),
   ];
+  useHiddenMessagesStore.getState().hide(8);
   expect(textsOf(items)).toEqual(['', '[photo]', 'two, and [Spoiler]']);
+  useHiddenMessagesStore.getState().clear();
 });
 
 test('a number leaves as a whole, to come back in the summary, or not at all', () => {

@@ -8,6 +8,7 @@ import { timeOf } from '@/lib/timeOf';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { previewWords } from '@/messaging/dialogs/previewWords';
+import { asShown } from '@/messaging/store/asShown';
 import type { MessagesByDialog } from '@/messaging/store/messageStore';
 
 const LONGEST_TEXT = 2000;
@@ -59,7 +60,7 @@ function unreadTextsOf(
   for (let i = items.length - 1; i >= 0 && left > 0; i -= 1) {
     const message = items[i];
     if (!message || !isPositiveId(message.id)) continue;
-    if (message.senderId === userId || message.isDeleted) continue;
+    if (message.senderId === userId || asShown(message).isDeleted) continue;
     const text = shownText(message);
     if (text === null) continue;
     left -= 1;

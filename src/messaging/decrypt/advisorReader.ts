@@ -1,4 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
+import { coverSpoilers } from '@/messaging/dialogs/previewWords';
+import { asShown } from '@/messaging/store/asShown';
 import { isSignedIn } from '@/session/session';
 import { runDecryptJob } from './decryptQueue';
 import { displayResult } from './displayResult';
@@ -9,7 +11,7 @@ import { rememberPlaintext } from './plaintextCache';
 const stopped = (why: string) => new DOMException(why, 'AbortError');
 
 /**
- * The text of a message for the assistant: empty for one without text, null for one that cannot be read.
+ * The text of a message for AI, with spoilers covered: empty for one without text, null for one that cannot be read.
  * Rejects with an abort error when cancelled, or when account or keys have changed.
  */
 export async function readMessageForAdvisor(
@@ -19,7 +21,7 @@ export async function readMessageForAdvisor(
 ): Promise<string | null> {
   if (!isSignedIn(me)) throw stopped('Account changed');
   if (signal?.aborted) throw stopped('Cancelled');
-  if (message.isDeleted) return '';
+  if (asShown(message).isDeleted) return '';
   if (!isMessageEpochCurrent(message, me)) return null;
   let text = knownText(message);
   if (text === undefined) {
@@ -34,5 +36,6 @@ export async function readMessageForAdvisor(
   const shown = displayResult(message, text, message.e2eeEncrypted ? 'ok' : 'plain');
   if (shown.state === 'failed') return null;
   if (message.e2eeEncrypted) rememberPlaintext(message, text);
-  return shown.text;
+  // That of a file holds its key.
+  return message.type === 'text' ? coverSpoilers(shown.text) : shown.text;
 }

@@ -5,9 +5,12 @@ import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
 } from '@/crypto/protocol/privatePayload';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { testMessage } from '@/testing/messages';
+import { signInNewAccount } from '@/testing/people';
+import { readMessageForAdvisor } from './advisorReader';
 import { rememberPlaintext } from './plaintextCache';
-import { readableText } from './readableText';
+import { readableForAi, readableText } from './readableText';
 
 const sealed = (fields: Partial<ChatMessage>) =>
   readableText(testMessage({ content: 'cipher', e2eeEncrypted: true, ...fields }));
@@ -43,4 +46,23 @@ test('an attachment reads as its caption and file name', async () => {
   expect(readableText(testMessage({ type, content: '', fileName: 'cat.png' }))).toBe('cat.png');
   const fileName = 'photo_1798860799668-edited.jpg';
   expect(readableText(testMessage({ type, content: 'my cat', fileName }))).toBe('my cat');
+});
+
+test('AI reads what its person sees, without pressing a spoiler', async () => {
+  const me = (await signInNewAccount()).id;
+  const told = async (message: ChatMessage) => [
+    readableForAi(message),
+    await readMessageForAdvisor(message, me),
+  ];
+  const said = testMessage({ id: 7, content: 'It was ||the butler||' });
+  expect(await told(said)).toEqual(['It was [Spoiler]', 'It was [Spoiler]']);
+  useHiddenMessagesStore.getState().hide(7);
+  expect(await told(said)).toEqual(['', '']);
+  useHiddenMessagesStore.getState().clear();
+
+  // The key of a file travels with such words.
+  const file = { mime: 'image/png', name: 'b || c.png', size: 2 };
+  const { payload } = await encryptAttachment(new Uint8Array(2), '||a', file);
+  const photo = testMessage({ type: 'image', content: payload });
+  expect(await readMessageForAdvisor(photo, me)).toBe(payload);
 });

@@ -4,6 +4,8 @@ import {
   attachmentMetadata,
   parseAttachmentKeyPayload,
 } from '@/crypto/protocol/envelopes/attachment';
+import { coverSpoilers } from '@/messaging/dialogs/previewWords';
+import { asShown } from '@/messaging/store/asShown';
 import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import { displayResult } from './displayResult';
 import { knownText } from './messageText';
@@ -37,14 +39,18 @@ const inLines = ({ caption, fileName }: AttachmentText) =>
  * What a person reads of a message: its text, or the caption and the file name of an attachment, on a line
  * each. Empty for control events and for what has not been decrypted yet; nothing is decrypted here.
  *
- * Copying, forwarding, search, reply bars, editing and requests to the assistant take this and never
- * `_plaintext`, which also holds keys and other data of the message.
+ * Copying, forwarding, search, reply bars and editing take this and never `_plaintext`, which also holds keys and other
+ * data of the message.
  */
 export function readableText(message: ChatMessage): string {
   if (message.isDeleted) return '';
   if (message.type === 'text') return displayResult(message, knownText(message) ?? '', 'ok').text;
   return inLines(attachmentText(message));
 }
+
+/** The same for AI: nothing that this person does not see themselves, unless they press a spoiler. */
+export const readableForAi = (message: ChatMessage): string =>
+  coverSpoilers(readableText(asShown(message)));
 
 /** The same of a text that this device has stored, without its message. */
 export function readableStoredText(text: string): string {

@@ -35,6 +35,12 @@ function withoutMarks(text: string): string {
   return words;
 }
 
+/** A message as it was written, with its spoilers covered: for AI, which does not press them. */
+export const coverSpoilers = (text: string): string =>
+  text.replace(CODE_OR_SPOILER, (written, _, code: string | undefined) =>
+    code ? written : translate('[Spoiler]'),
+  );
+
 /**
  * A message as lists, reply lines and notifications tell of it: its first words without marks, and with spoilers
  * covered.

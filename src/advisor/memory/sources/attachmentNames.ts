@@ -5,6 +5,7 @@ import {
   parseAttachmentKeyPayload,
 } from '@/crypto/protocol/envelopes/attachment';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
+import { coverSpoilers } from '@/messaging/dialogs/previewWords';
 import { nameForPeople } from '@/messaging/uploads/nameForPeople';
 import type { ReadAttachment } from './conversationHistory';
 
@@ -34,7 +35,7 @@ export async function readAttachmentForMemory(
     return (
       descriptor && {
         fileName: nameForPeople(descriptor.name),
-        caption: attachmentCaption(payload),
+        caption: coverSpoilers(attachmentCaption(payload)),
       }
     );
   } catch {

@@ -7,6 +7,7 @@ import { observationOf, replacePeerIdentity } from '@/crypto/direct/peerPins';
 import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
@@ -46,6 +47,7 @@ const sealed = (body: string) => ({
 });
 
 test('AI gets the newest words that people have read, and nothing around them', () => {
+  useHiddenMessagesStore.getState().hide(156);
   load(
     { content: 'Long ago' },
     ...Array.from({ length: 148 }, (_, i) => ({ content: `Walk ${i}` })),
@@ -55,6 +57,7 @@ test('AI gets the newest words that people have read, and nothing around them', 
     { content: 'ok' },
     { e2eeEncrypted: true, content: 'cipher' },
     { ...sealed('See you there'), senderId: bea.userId },
+    { ...sealed('Deleted for me alone'), senderId: bea.userId },
   );
   const messages = messagesToSort(dialogId);
   expect(messages).toHaveLength(150);
@@ -65,6 +68,7 @@ test('AI gets the newest words that people have read, and nothing around them', 
   ]);
   useAiSettingsStore.setState({ e2eeConsent: {} });
   expect(messagesToSort(dialogId)).toEqual([]);
+  useHiddenMessagesStore.getState().clear();
 });
 
 test('folders that are made while AI reads stay, and without consent nothing is stored', async () => {

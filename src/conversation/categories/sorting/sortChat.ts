@@ -6,7 +6,7 @@ import type { CategorizeMessage } from '@/contract/ai';
 import type { DialogCategory } from '@/conversation/categories/categoriesDocument';
 import { changeCategories } from '@/conversation/categories/storedCategories';
 import { text } from '@/i18n/text';
-import { readableText } from '@/messaging/decrypt/readableText';
+import { readableForAi } from '@/messaging/decrypt/readableText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 import { type MergedCategories, mergeAiCategories } from './mergeAiCategories';
@@ -22,7 +22,7 @@ export function messagesToSort(dialogId: number): CategorizeMessage[] {
   for (let i = items.length - 1; i >= 0 && messages.length < SORTED_MESSAGES; i -= 1) {
     const message = items[i];
     if (message === undefined || message.id <= 0 || message.type !== 'text') continue;
-    const words = redactAsWritten(readableText(message));
+    const words = redactAsWritten(readableForAi(message));
     if (words.trim()) {
       messages.push({ id: message.id, fromMe: message.senderId === me, text: words });
     }
