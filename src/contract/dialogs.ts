@@ -34,12 +34,16 @@ export interface DialogLastMessage
   extends v.InferOutput<typeof lastMessage>,
     LocalLastMessageFields {}
 
-/** Reactions and the like travel as messages, which the server cannot tell from others. */
+/**
+ * Messages that show nothing here, though the server cannot tell them from others: reactions and the like, and what this
+ * person has deleted for themselves.
+ */
 export interface HiddenEvents {
   /** Of those that the server counts as unread, with the calls that were declined or answered here. */
   unreadIds: readonly number[];
-  /** The content of the latest one. */
+  /** What the list knows the latest one by. */
   latest: string;
+  latestId?: number;
 }
 
 /** The other person of a direct conversation. */

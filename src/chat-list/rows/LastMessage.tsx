@@ -7,6 +7,7 @@ import { translate } from '@/i18n/translate';
 import { hydrateListedText, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { dialogPreviewText, endsWithRecording } from '@/messaging/dialogs/dialogDisplay';
+import { isServedAs } from '@/messaging/dialogs/dialogList';
 import {
   fetchLatestMessage,
   hasUnknownUnread,
@@ -15,6 +16,7 @@ import {
 import { useLatestMessages } from '@/messaging/dialogs/latestMessages';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 
@@ -24,7 +26,7 @@ function useWholeMessage({ dialogId, lastMessage }: DialogSummary): ChatMessage 
   const isIt = (message: ChatMessage | undefined) =>
     message !== undefined &&
     lastMessage !== null &&
-    (message.id === lastMessage._id || message.content === lastMessage.content);
+    (message.id === lastMessage._id || isServedAs(lastMessage, message));
   const stored = useMessageStore(({ byDialog }) => {
     const items = byDialog[dialogId]?.items;
     const newest = items?.at(-1);
@@ -97,16 +99,29 @@ function StoredText({ dialog, last, id }: StoredTextProps) {
   return <Preview text={known || translate('Encrypted message')} />;
 }
 
+/** Somebody has deleted it for themselves, here or on another device: what was said before it takes its place. */
+function HiddenMessage({ last, id }: Pick<StoredTextProps, 'last' | 'id'>) {
+  const me = useAuthStore(({ user }) => user?.id ?? 0);
+  useEffect(() => {
+    // Whoever has deleted it has read it. Without a connection, the row asks the next time it comes into view.
+    hideListedEvent({ ...last, id, isRead: true }, me).catch(() => undefined);
+  }, [last, id, me]);
+  return <Preview text="" />;
+}
+
 /** What was said last in a conversation, as far as this device can read it. */
 export function LastMessage({ dialog }: { dialog: DialogSummary }) {
   const me = useAuthStore(({ user }) => user?.id);
   const { lastMessage: last } = dialog;
   const message = useWholeMessage(dialog);
   const isSecret = last?.type === 'text' && last.e2eeEncrypted;
-  const { _id: id = 0 } = last ?? {};
-  // The list does not say who has seen a message.
+  const id = message?.id ?? last?._id ?? 0;
   const isOwn = last?.senderId === me;
-  useLatestOf(dialog, hasUnknownUnread(dialog) || (isOwn && !message && id <= 0));
+  const hidden = useHiddenMessagesStore((state) => state.hidden);
+  // The list does not say who has seen a message, nor which one it is: it may be deleted for oneself.
+  const isNeeded = isOwn || hidden.size > 0;
+  useLatestOf(dialog, hasUnknownUnread(dialog) || (isNeeded && !message && id <= 0));
+  if (last && hidden.has(id)) return <HiddenMessage last={last} id={id} />;
   return (
     <>
       {isOwn && last && !endsWithRecording(dialog) && (

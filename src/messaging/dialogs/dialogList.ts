@@ -20,9 +20,15 @@ function lastMessageOf(message: ChatMessage): DialogLastMessage {
   };
 }
 
+/** What tells a message from the last one of its row. */
+export type ListedMessage = Pick<
+  ChatMessage,
+  'id' | 'dialogId' | 'senderId' | 'content' | 'createdAt' | 'e2eeEncrypted' | 'isRead'
+>;
+
 type Place = 'older' | 'same' | 'newer';
 
-function placeOf(message: ChatMessage, last: DialogLastMessage | null): Place {
+function placeOf(message: ListedMessage, last: DialogLastMessage | null): Place {
   if (last === null) return 'newer';
   const { _id: lastId = 0 } = last;
   if (message.id > 0 && lastId > 0) {
@@ -36,7 +42,7 @@ function placeOf(message: ChatMessage, last: DialogLastMessage | null): Place {
 }
 
 /** Whether the server knew of the message as it counted the unread ones. */
-const isCounted = ({ _countedUntil = '' }: DialogSummary, { createdAt }: ChatMessage) =>
+const isCounted = ({ _countedUntil = '' }: DialogSummary, { createdAt }: ListedMessage) =>
   createdAt <= _countedUntil;
 
 const isEqual = (a: DialogLastMessage, b: DialogLastMessage) =>
@@ -106,12 +112,24 @@ export interface KnownMessages {
   items: readonly ChatMessage[];
   /** Whether it is one that shows nothing, such as a reaction. */
   isEvent: (message: ChatMessage) => boolean;
+  /** Whether there are no others. */
+  isWhole?: boolean;
 }
 
 /** Far enough for every event that could stand behind the last message. */
 const LOOKED_THROUGH = 200;
 
-/** `event` is the content of one that has been opened before, and whose text may be forgotten by now. */
+type ServedMessage = Pick<DialogLastMessage, 'e2eeEncrypted' | 'content' | 'createdAt'>;
+
+/** No two sealed messages have the same content, but plain ones do, and all calls. */
+const servedName = ({ e2eeEncrypted, content, createdAt }: ServedMessage): string =>
+  e2eeEncrypted ? content : `${createdAt} ${content}`;
+
+/** Whether the server, which does not say its id, means this message. */
+export const isServedAs = (last: ServedMessage, message: ServedMessage): boolean =>
+  servedName(last) === servedName(message);
+
+/** `event` is the name of one that has been opened before, and whose text may be forgotten by now. */
 function lastShown(
   { items, isEvent }: KnownMessages,
   event: string | undefined,
@@ -119,7 +137,7 @@ function lastShown(
 ): ChatMessage | undefined {
   return items.findLast(
     (message, place) =>
-      place <= end && !message.isDeleted && message.content !== event && !isEvent(message),
+      place <= end && !message.isDeleted && servedName(message) !== event && !isEvent(message),
   );
 }
 
@@ -136,32 +154,34 @@ function withNotedEvents(known: KnownMessages, unreadIds: readonly number[]): Kn
  */
 export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
   list: List,
-  event: ChatMessage,
+  event: ListedMessage,
   me: number,
   known: KnownMessages,
   wasShown = false,
 ): List | DialogSummary[] {
   const shown = list?.find(({ dialogId }) => dialogId === event.dialogId);
   if (list === undefined || shown === undefined) return list;
-  const { unreadIds = [], latest } = shown._events ?? {};
+  const { unreadIds = [], latest = '', latestId = 0 } = shown._events ?? {};
+  const name = servedName(event);
   const isUnread = event.senderId !== me && !event.isRead;
-  const isNoted = unreadIds.includes(event.id) || (!isUnread && latest === event.content);
+  const isNoted = unreadIds.includes(event.id) || (!isUnread && latest === name);
   const isInPlace = placeOf(event, shown.lastMessage) === 'same';
   if (isNoted && !isInPlace) return list;
   const _events = {
     unreadIds: isUnread && !isNoted ? [...unreadIds, event.id] : unreadIds,
-    latest: placeOf(event, shown.lastMessage) === 'older' && latest ? latest : event.content,
+    ...(event.id < latestId ? { latest, latestId } : { latest: name, latestId: event.id }),
   };
   const wasCounted = isInPlace || wasShown || isCounted(shown, event);
   const hasCounted = isUnread && !isNoted && wasCounted;
   const unreadCount = Math.max(0, shown.unreadCount - Number(hasCounted));
   if (!isInPlace) return replaceRow(list, shown, { ...shown, _events, unreadCount });
-  const before = lastShown(withNotedEvents(known, _events.unreadIds), event.content);
+  const before = lastShown(withNotedEvents(known, _events.unreadIds), name);
+  const otherwise = known.isWhole ? null : shown.lastMessage;
   return sortDialogs(
     replaceRow(list, shown, {
       ...shown,
       _events,
-      lastMessage: before ? lastMessageOf(before) : shown.lastMessage,
+      lastMessage: before ? lastMessageOf(before) : otherwise,
       unreadCount,
     }),
   );
@@ -175,22 +195,14 @@ export function discountTakenCall<List extends DialogSummary[] | undefined>(
 ): List | DialogSummary[] {
   const shown = list?.find(({ dialogId }) => dialogId === call.dialogId);
   if (list === undefined || shown?.type !== 'direct') return list;
-  const { unreadIds = [], latest = '' } = shown._events ?? {};
+  const { unreadIds = [] } = shown._events ?? {};
   const isUnread = call.senderId !== me && !call.isRead && !unreadIds.includes(call.id);
   if (!isUnread || !isTakenCall(call)) return list;
   return replaceRow(list, shown, {
     ...shown,
     unreadCount: Math.max(0, shown.unreadCount - 1),
-    _events: { unreadIds: [...unreadIds, call.id], latest },
+    _events: { latest: '', ...shown._events, unreadIds: [...unreadIds, call.id] },
   });
-}
-
-/** No two sealed messages have the same content, but plain ones do, and all calls. */
-function isServedAs(
-  last: DialogLastMessage,
-  { content, createdAt }: Pick<ChatMessage, 'content' | 'createdAt'>,
-): boolean {
-  return content === last.content && (last.e2eeEncrypted || createdAt === last.createdAt);
 }
 
 /** A conversation as the server has it, with what only this device knows of its last messages. */
@@ -203,8 +215,9 @@ export function withKnownMessages(
   if (last === null) return dialog;
   const _events = before?._events;
   const known = withNotedEvents(messages, _events?.unreadIds ?? []);
-  const isKnownEvent = last.e2eeEncrypted && last.content === _events?.latest;
-  const event = isKnownEvent ? last.content : undefined;
+  const name = servedName(last);
+  const isKnownEvent = name === _events?.latest;
+  const event = isKnownEvent ? name : undefined;
   const recent = known.items.slice(-LOOKED_THROUGH);
   const end = known.items.length - recent.length;
   const found = recent.findLastIndex((message) => isServedAs(last, message));
@@ -214,11 +227,11 @@ export function withKnownMessages(
   const isGone = recent.some(({ id, isDeleted }) => isDeleted && id === before?.lastMessage?._id);
   const remaining = isKnownEvent && isGone ? lastShown(known, event) : undefined;
 
-  let lastMessage = last;
+  let lastMessage: DialogLastMessage | null = last;
   if (isKnownEvent && before?.lastMessage && !isGone) lastMessage = before.lastMessage;
   else if (inStore !== undefined) lastMessage = lastMessageOf(inStore);
   else if (remaining !== undefined) lastMessage = lastMessageOf(remaining);
-  else if (isKnownEvent && before?.lastMessage) lastMessage = before.lastMessage;
+  else if (before && isKnownEvent) lastMessage = before.lastMessage;
   else if (before?.lastMessage && isServedAs(last, before.lastMessage)) {
     lastMessage = before.lastMessage;
   }

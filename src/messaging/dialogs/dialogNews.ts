@@ -11,12 +11,14 @@ import { isDirectProtocolMessage, noteKeysInUse } from '@/messaging/decrypt/mess
 import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
 import { rememberPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { withdrawNotifications } from '@/messaging/notifications/systemNotifications';
+import { isDeletedForMe } from '@/messaging/store/asShown';
 import { currentSession } from '@/session/session';
 import {
   applyMessageToDialogList,
   discountTakenCall,
   hideEventInDialogList,
   isMissingInCount,
+  type ListedMessage,
   markDialogRead,
 } from './dialogList';
 import { knownMessagesOf, noteEvent } from './knownLastMessages';
@@ -38,7 +40,7 @@ function showMessage(message: ChatMessage, me: number): void {
   if (isMissingInCount(listedDialog(message.dialogId), message, me)) refreshDialogList();
 }
 
-export function hideEvent(event: ChatMessage, me: number, wasShown = false): void {
+export function hideEvent(event: ListedMessage, me: number, wasShown = false): void {
   noteEvent(event);
   const known = knownMessagesOf(event.dialogId);
   changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known, wasShown));
@@ -97,7 +99,7 @@ export function showInDialogList(message: ChatMessage): void {
   const known = isUnsure ? knownResult(message, me) : null;
   const show = (isHidden: boolean) => {
     const now = asRead(message, me);
-    if (isHidden) hideEvent(now, me);
+    if (isHidden || isDeletedForMe(message)) hideEvent(now, me);
     else showMessage(now, me);
   };
   const foundLate = () => {

@@ -9,6 +9,7 @@ import { getMessages, type MessageQuery } from '@/messaging/api/messages';
 import { readFirst, whenLineIsFree } from '@/messaging/api/readFirst';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
+import { isDeletedForMe } from '@/messaging/store/asShown';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentSession, type Session } from '@/session/session';
 import {
@@ -16,6 +17,7 @@ import {
   discountTakenCall,
   hideEventInDialogList,
   type KnownMessages,
+  type ListedMessage,
 } from './dialogList';
 import { hideEvent, mayBeEvent } from './dialogNews';
 import { noteEvent } from './knownLastMessages';
@@ -37,8 +39,8 @@ const NEXT = 10;
 const MOST = 50;
 
 /** What has been read so far takes its place in the list, so that the next start finds it there too. */
-function showInList(known: KnownMessages, shown: ChatMessage, me: number): void {
-  useLatestMessages.getState().note(shown);
+function showInList(known: KnownMessages, shown: ChatMessage | undefined, me: number): void {
+  if (shown) useLatestMessages.getState().note(shown);
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) => {
     let list = dialogs;
     for (const message of known.items) {
@@ -47,7 +49,7 @@ function showInList(known: KnownMessages, shown: ChatMessage, me: number): void 
         list = hideEventInDialogList(list, message, me, known);
       } else list = discountTakenCall(list, message, me);
     }
-    return applyMessageToDialogList(list, shown);
+    return shown ? applyMessageToDialogList(list, shown) : list;
   });
 }
 
@@ -60,7 +62,7 @@ async function readLatest(row: Row, session: Session): Promise<void> {
   const { dialogId, unreadCount } = row;
   const wanted = hasUnknownUnread(row) ? Math.min(MOST, unreadCount) : 1;
   const events = new Set<number>();
-  const isEvent = ({ id }: ChatMessage) => events.has(id);
+  const isEvent = (message: ChatMessage) => events.has(message.id) || isDeletedForMe(message);
   let items: ChatMessage[] = [];
   let shown: ChatMessage | undefined;
   let beforeId: number | null = 0;
@@ -81,7 +83,8 @@ async function readLatest(row: Row, session: Session): Promise<void> {
     items = [...page.messages, ...items];
     beforeId = page.nextBeforeId;
     shown = items.findLast((message) => !message.isDeleted && !isEvent(message));
-    if (shown) showInList({ items, isEvent }, shown, me);
+    const isWhole = beforeId === null;
+    if (shown || isWhole) showInList({ items, isEvent, isWhole }, shown, me);
   }
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
     dialogs?.map((dialog) =>
@@ -108,9 +111,9 @@ export function fetchLatestMessage(row: Row, createdAt: string): void {
 
 /**
  * After a start, the server may name a reaction as the last message, and nothing of the conversation is here yet. What
- * was said before it is read.
+ * was said before it is read. The same goes for a message that somebody has deleted for themselves.
  */
-export async function hideListedEvent(event: ChatMessage, me: number): Promise<void> {
+export async function hideListedEvent(event: ListedMessage, me: number): Promise<void> {
   hideEvent(event, me);
   const session = currentSession(me);
   const row = listedDialog(event.dialogId);

@@ -3,6 +3,7 @@ import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { knownResult } from '@/messaging/decrypt/messageText';
+import { isDeletedForMe } from '@/messaging/store/asShown';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
@@ -12,7 +13,7 @@ import { useLatestMessages } from './latestMessages';
 /** By id: messages that were opened and show nothing. Their texts are not kept in memory. */
 const events = new Set<number>();
 
-export const noteEvent = ({ id }: ChatMessage) => events.add(id);
+export const noteEvent = ({ id }: Pick<ChatMessage, 'id'>) => events.add(id);
 
 whenAccountLeaves(() => events.clear());
 
@@ -21,6 +22,7 @@ export function knownMessagesOf(dialogId: number): KnownMessages {
   const me = currentUserId() ?? 0;
   const isEvent = (message: ChatMessage) =>
     events.has(message.id) ||
+    isDeletedForMe(message) ||
     (message.e2eeEncrypted &&
       message.type === 'text' &&
       knownResult(message, me)?.state === 'control');

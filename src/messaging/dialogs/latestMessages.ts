@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { ChatMessage } from '@/contract/messages';
+import { isDeletedForMe } from '@/messaging/store/asShown';
 import { whenAccountLeaves } from '@/session/accounts';
 
 interface LatestMessages {
@@ -17,7 +18,9 @@ export const useLatestMessages = create<LatestMessages>()((set) => ({
     set(({ byDialog }) => {
       const before = byDialog[message.dialogId];
       const isOlder = before !== undefined && message.id > 0 && message.id < before.id;
-      return isOlder ? {} : { byDialog: { ...byDialog, [message.dialogId]: message } };
+      return isOlder && !isDeletedForMe(before)
+        ? {}
+        : { byDialog: { ...byDialog, [message.dialogId]: message } };
     }),
 }));
 
