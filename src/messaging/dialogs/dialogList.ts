@@ -187,6 +187,19 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
   );
 }
 
+/** The list without a message that its author has deleted among the unread ones. */
+export function discountDeleted<List extends DialogSummary[] | undefined>(
+  list: List,
+  message: ChatMessage,
+  me: number,
+): List | DialogSummary[] {
+  const shown = list?.find(({ dialogId }) => dialogId === message.dialogId);
+  const isUnread = message.senderId !== me && !message.isRead && !message.isDeleted;
+  if (list === undefined || shown === undefined || !isUnread) return list;
+  if (shown.unreadCount === 0 || shown._events?.unreadIds.includes(message.id)) return list;
+  return replaceRow(list, shown, { ...shown, unreadCount: shown.unreadCount - 1 });
+}
+
 /** The list without a taken call among the unread messages: it is no news to whoever has taken it. */
 export function discountTakenCall<List extends DialogSummary[] | undefined>(
   list: List,

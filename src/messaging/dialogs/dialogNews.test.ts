@@ -3,6 +3,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { messageEvents } from '@/messaging/sync/messageEvents';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, reactionTo, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
@@ -110,4 +111,21 @@ test('what is read in the open conversation before the list has opened it does n
   useMessageStore.getState().markRead(talk, new Set([hello.id]));
   reportRead(talk);
   await expect.poll(rows).toContainEqual([talk, 0, hello.id]);
+});
+
+test('what its author deletes before anybody has read it no longer counts, and counts down once', async () => {
+  await queryClient.fetchQuery(dialogsQuery());
+  const messages = [];
+  for (const text of ['One', 'Two', 'Three']) {
+    messages.push(await deliver(talk, ada, bea, await writeMessage(ada, bea, text)));
+  }
+  useMessageStore.getState().setInitial(talk, { messages, hasMore: false, nextBeforeId: null });
+  for (const message of messages) showInDialogList(message);
+  const [one, two, three] = messages.map(({ id }) => id);
+  await expect.poll(rows).toContainEqual([talk, 3, three]);
+  const deletedAt = new Date().toISOString();
+  for (const messageId of [one, two, one]) {
+    if (messageId) messageEvents.message_deleted({ dialogId: talk, messageId, deletedAt });
+  }
+  await expect.poll(rows).toContainEqual([talk, 1, three]);
 });

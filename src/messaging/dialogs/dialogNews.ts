@@ -15,6 +15,7 @@ import { isDeletedForMe } from '@/messaging/store/asShown';
 import { currentSession } from '@/session/session';
 import {
   applyMessageToDialogList,
+  discountDeleted,
   discountTakenCall,
   hideEventInDialogList,
   isMissingInCount,
@@ -118,6 +119,19 @@ export function showInDialogList(message: ChatMessage): void {
     if (left > 0) opening.set(dialogId, left);
     else opening.delete(dialogId);
     if (!ended.aborted) show(isHidden);
+  });
+}
+
+/** For news of the author, before the message itself is emptied: it leaves the count at once. */
+export function discountDeletion(dialogId: number, messageId: number): void {
+  const session = currentSession();
+  const known = knownMessagesOf(dialogId);
+  const message = known.items.find(({ id }) => id === messageId);
+  if (session === null || message === undefined || known.isEvent(message)) return;
+  // One that is still being opened counts only then.
+  void arrivals.run(dialogId, async () => {
+    if (session.ended.aborted) return;
+    changeList((dialogs) => discountDeleted(dialogs, message, session.userId));
   });
 }
 

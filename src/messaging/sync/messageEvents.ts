@@ -9,7 +9,11 @@ import type {
   SeenMessages,
 } from '@/contract/events';
 import type { ChatMessage } from '@/contract/messages';
-import { showDeletionInDialogList, showInDialogList } from '@/messaging/dialogs/dialogNews';
+import {
+  discountDeletion,
+  showDeletionInDialogList,
+  showInDialogList,
+} from '@/messaging/dialogs/dialogNews';
 import { receivedMessage } from '@/messaging/guards/localFields';
 import { notifyIncomingMessage } from '@/messaging/notifications/notifyIncomingMessage';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
@@ -75,6 +79,7 @@ function handleMessageEdited(edit: EditedMessage): void {
 
 function handleMessageDeleted({ dialogId, messageId, deletedAt }: DeletedMessage): void {
   const deletion = { isDeleted: true, deletedAt, content: '' };
+  discountDeletion(dialogId, messageId);
   useMessageStore.getState().patchMessage(dialogId, messageId, deletion);
   showDeletionInDialogList(dialogId, messageId);
   forgetTexts([messageId]);
