@@ -12,6 +12,8 @@ interface PageEvents {
   'osmire:e2ee-epoch-changed': null;
   /** Keys of groups have arrived: messages that waited for one are tried again. */
   'osmire:group-sender-keys-changed': null;
+  /** The ids of edited messages, whose stored texts are outdated or new. */
+  'osmire:messages-edited': number[];
   /** Messages were deleted that the assistant's memory may have been made of. */
   'osmire:memory-graph-invalidated': null;
   /** The ids of posts that are gone. */

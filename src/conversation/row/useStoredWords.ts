@@ -13,7 +13,7 @@ import { displayResult } from '@/messaging/decrypt/displayResult';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { whenMessagesAreForgotten } from '@/messaging/store/forgetMessages';
 import { whenAccountLeaves } from '@/session/accounts';
-import { useAuthStore } from '@/session/authStore';
+import { currentUserId, useAuthStore } from '@/session/authStore';
 import { isSignedIn } from '@/session/session';
 import { mediaTypeLabel } from '@/ui/format';
 
@@ -21,17 +21,24 @@ import { mediaTypeLabel } from '@/ui/format';
 const useTexts = create<Readonly<Record<string, string>>>()(() => ({}));
 const forgetAll = () => useTexts.setState({}, true);
 
+function readText(userId: number, key: string): void {
+  const [dialogId = 0, messageId = 0] = key.split(':').map(Number);
+  const note = (found = '') => isSignedIn(userId) && useTexts.setState({ [key]: found });
+  readStoredText(userId, dialogId, messageId).then(note, () => note());
+}
+
+const keysOf = (ids: readonly number[]) =>
+  Object.keys(useTexts.getState()).filter((key) => ids.includes(Number(key.split(':')[1])));
+
 whenAccountLeaves(forgetAll);
 onPageEvent('osmire:e2ee-epoch-changed', forgetAll);
 whenMessagesAreForgotten((_, ids) =>
-  useTexts.setState((texts) =>
-    Object.fromEntries(
-      Object.keys(texts)
-        .filter((key) => ids.includes(Number(key.split(':')[1])))
-        .map((key) => [key, '']),
-    ),
-  ),
+  useTexts.setState(Object.fromEntries(keysOf(ids).map((key) => [key, '']))),
 );
+onPageEvent('osmire:messages-edited', (ids) => {
+  const userId = currentUserId();
+  if (userId !== null) for (const key of keysOf(ids)) readText(userId, key);
+});
 
 function wordsOf(text: string): string {
   try {
@@ -54,9 +61,7 @@ export function useStoredWords(dialogId: number, messageId: number | undefined):
   const text = useTexts((texts) => texts[key]);
   const isUnknown = text === undefined;
   useEffect(() => {
-    if (messageId === undefined || !isUnknown) return;
-    const note = (found = '') => isSignedIn(me) && useTexts.setState({ [key]: found });
-    readStoredText(me, dialogId, messageId).then(note, () => note());
-  }, [me, dialogId, messageId, key, isUnknown]);
+    if (messageId !== undefined && isUnknown) readText(me, key);
+  }, [me, messageId, key, isUnknown]);
   return text ? wordsOf(text) : '';
 }

@@ -2,11 +2,19 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sendPageEvent } from '@/lib/pageEvents';
-import { getMessages } from '@/messaging/api/messages';
+import { getMessage, getMessages } from '@/messaging/api/messages';
+import { decryptMessageText } from '@/messaging/decrypt/messageText';
+import { editTextMessage } from '@/messaging/send/editText';
 import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
-import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import {
+  addTestMessages,
+  createGroup,
+  createTestChannel,
+  createTestDialog,
+} from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { writeMessage } from '@/testing/encryptedMessages';
+import { write } from '@/testing/groupMembers';
 import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ConversationSearchBar } from './ConversationSearchBar';
@@ -60,6 +68,22 @@ test('words that this device has never read are found, and read only once', asyn
   await expect.element(page.getByText('1 / 1')).toBeVisible();
   await expect.element(page.getByRole('status', { name: 'Loading' })).not.toBeInTheDocument();
   expect(pagesAsked()).toBe(0);
+});
+
+test('the first search finds the words that a message was edited to', async () => {
+  const target = await createGroup(bea, ada);
+  const { dialogId } = target;
+  const content = await write(bea, dialogId, 'The tent is red');
+  const [id = 0] = await addTestMessages(dialogId, bea.userId, [{ content, e2eeProtocol: 'OGS1' }]);
+  await actAs(ada);
+  await decryptMessageText(await getMessage(id), ada.userId);
+  await actAs(bea);
+  await editTextMessage({ ...target, message: await getMessage(id), text: 'The tent is blue' });
+  await actAs(ada);
+  useMessageStore.getState().setInitial(dialogId, await getMessages(dialogId));
+  await render(<ConversationSearchBar dialogId={dialogId} isEncrypted onClose={() => undefined} />);
+  await page.getByRole('searchbox').fill('blue');
+  await expect.element(page.getByText('1 / 1')).toBeVisible();
 });
 
 test('in a channel, a search that fails has not found nothing', async () => {

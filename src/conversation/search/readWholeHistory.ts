@@ -2,9 +2,7 @@ import { askAgain } from '@/api/askAgain';
 import type { ChatMessage } from '@/contract/messages';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { type StoredText, whenTextsAreStored } from '@/crypto/vault/plaintextStore';
-import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
-import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
-import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { decryptInTurn, knownText } from '@/messaging/decrypt/messageText';
 import { dropCachedTexts } from '@/messaging/decrypt/plaintextCache';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { dialogEntry } from '@/messaging/store/messageStore';
@@ -37,11 +35,10 @@ async function openTexts(
       texts.push({ messageId: id, revision, text });
       return;
     }
-    const decrypt = () => decryptMessageText(message, userId);
     const known = knownText(message);
     const { text, state } =
       known === undefined
-        ? await (isGroupProtocolMessage(message) ? decrypt() : runDecryptJob(decrypt, signal))
+        ? await decryptInTurn(message, userId, signal)
         : { text: known, state: 'ok' };
     if (state === 'ok') texts.push({ messageId: id, revision, text });
     else if (mayOpenLater.has(state)) isStored = false;

@@ -42,8 +42,11 @@ function useStoredTexts(dialogId: number): { index: TextIndex; isReading: boolea
 
 type Progress = 'reading' | 'read' | 'broken off';
 
-/** Reads what this device has not read yet, for as long as it is `wanted`, and adds it to the index. */
-function useWholeHistory(dialogId: number, index: TextIndex, wanted: boolean): Progress {
+/**
+ * Reads what this device has not read yet, for as long as it is `wanted`, and adds it to the index. `read` is another
+ * object each time.
+ */
+function useWholeHistory(dialogId: number, index: TextIndex, wanted: boolean) {
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const [state, setState] = useState({ index, progress: 'reading' as Progress });
   const progress = state.index === index ? state.progress : 'reading';
@@ -68,7 +71,7 @@ function useWholeHistory(dialogId: number, index: TextIndex, wanted: boolean): P
   }, [userId, dialogId, index, isWanted]);
   const isBrokenOff = wanted && progress === 'broken off';
   useRetry(isBrokenOff, () => setState({ index, progress: 'reading' }));
-  return progress;
+  return { progress, read: state };
 }
 
 interface ServerMatches {
@@ -114,19 +117,19 @@ function useServerMatches(dialogId: number, query: string, isEncrypted: boolean)
  * alone: the server cannot read the messages, but it would read the search.
  */
 export function useConversationSearch(dialogId: number, query: string, isEncrypted: boolean) {
-  const { index, isReading } = useStoredTexts(dialogId);
+  const stored = useStoredTexts(dialogId);
+  const { index, isReading } = stored;
   const canOpen = useE2eeStore(({ status }) => status === 'unlocked');
   const isSearched = isEncrypted && query.trim().length >= SHORTEST_QUERY;
-  const progress = useWholeHistory(dialogId, index, isSearched && canOpen && !isReading);
+  const isWanted = isSearched && canOpen && !isReading;
+  const { progress, read } = useWholeHistory(dialogId, index, isWanted);
   const { ids: serverIds, isSearching, hasFailed } = useServerMatches(dialogId, query, isEncrypted);
   const conversation = useMessageStore(({ byDialog }) => byDialog[dialogId]) ?? emptyDialogEntry;
   const hidden = useHiddenMessagesStore((state) => state.hidden);
-  // The index is filled further; how much it holds says whether it is another one.
-  const size = index.size;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `stored` and `read` tell that the index has other texts
   const own = useMemo(
     () => findMessages(query, conversation, index, hidden),
-    [query, conversation, index, size, hidden],
+    [query, conversation, stored, read, hidden],
   );
   const results = useMemo(
     () => [...new Set([...serverIds.filter((id) => !hidden.has(id)), ...own])],

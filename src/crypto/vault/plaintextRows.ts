@@ -16,6 +16,8 @@ export interface StoredPlaintextRow {
   wire?: string;
   revision?: number;
   senderId?: number;
+  /** Where the message has been edited since: the revision that this device has heard of. */
+  editedTo?: number;
 }
 
 /** What is stored of a message that has been decrypted. */

@@ -149,14 +149,42 @@ export async function readPlaintext(
   return found !== undefined && isFrom(found, origin) ? found.text : undefined;
 }
 
-/** The text of a message of which only the id is known, if it was read in this conversation. */
+/** Whether it was read after all edits that this device has heard of. */
+const isLatest = ({ revision = 1, editedTo = 1 }: StoredPlaintextRow) => revision >= editedTo;
+
+/**
+ * Notes of which revision these messages are by now, and gives those that were last read in an earlier one. Whoever shows
+ * a text without its message gets no outdated one from here on; for the message as it was, it stays.
+ */
+export function noteRevisions<Message extends MessageWire>(
+  userId: number,
+  messages: readonly Message[],
+): Promise<Message[]> {
+  return vaultTransaction([PLAINTEXT_STORE], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(PLAINTEXT_STORE);
+    const outdated: Message[] = [];
+    for (const message of messages) {
+      const { id, revision = 1 } = message;
+      const reading: IDBRequest<StoredPlaintextRow | undefined> = store.get(rowId(userId, id));
+      reading.onsuccess = () => {
+        const row = reading.result;
+        if (!row || !isFrom(row, message) || (row.revision ?? 1) >= revision) return;
+        outdated.push(message);
+        store.put({ ...row, editedTo: revision });
+      };
+    }
+    return () => outdated;
+  });
+}
+
+/** The latest text of a message of which only the id is known, if it was read in this conversation. */
 export async function readStoredText(
   userId: number,
   dialogId: number,
   messageId: number,
 ): Promise<string | undefined> {
   const row = await storedTexts.readRow({ userId, messageId });
-  return row?.dialogId === dialogId ? storedTexts.open(row) : undefined;
+  return row?.dialogId === dialogId && isLatest(row) ? storedTexts.open(row) : undefined;
 }
 
 /** The texts of all messages that have one here. A row that cannot be read is left out. */

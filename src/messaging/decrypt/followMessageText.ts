@@ -2,11 +2,10 @@ import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { clearSenderKeyFetchCooldowns } from '@/crypto/group/senderKeyReceipt';
 import { onPageEvent } from '@/lib/pageEvents';
-import { runDecryptJob } from './decryptQueue';
 import { type DisplayResult, type DisplayState, displayResult, emptyResult } from './displayResult';
 import { clearGroupDecryptFailures } from './groupText';
 import { isGroupProtocolMessage, isMessageEpochCurrent, noteKeysInUse } from './messageKeys';
-import { decryptMessageText } from './messageText';
+import { decryptInTurn } from './messageText';
 import { rememberPlaintext } from './plaintextCache';
 
 const RETRY_DELAYS = [15_000, 30_000, 60_000];
@@ -38,9 +37,7 @@ export function followMessageText(
     clearTimeout(retry);
     isRunning = true;
     const areKeysInUse = noteKeysInUse();
-    const decrypt = () => decryptMessageText(message, me);
-    // Groups are not queued: their own lock lets one through at a time, and some wait for the network.
-    const reading = isGroup ? decrypt() : runDecryptJob(decrypt, signal);
+    const reading = decryptInTurn(message, me, signal);
     const { text, state } = await reading.catch(() => ({ text: '', state: 'failed' }) as const);
     isRunning = false;
     if (state === 'ok' && areKeysInUse() && isMessageEpochCurrent(message, me)) {

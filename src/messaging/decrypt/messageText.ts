@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { isGenuinePlain, isInItsPlace, isRoomRecording } from '@/messaging/guards/placement';
+import { runDecryptJob } from './decryptQueue';
 import { type DirectText, decryptDirectMessageText } from './directText';
 import { type DisplayResult, displayResult, emptyResult } from './displayResult';
 import { decryptGroupMessageCached, type GroupText, recentGroupFailure } from './groupText';
@@ -20,6 +21,13 @@ export async function decryptMessageText(
   if (isGroupProtocolMessage(message)) return decryptGroupMessageCached(message, me);
   if (isDirectProtocolMessage(message)) return decryptDirectMessageText(message, me);
   return decryptStaticMessageText(message, me);
+}
+
+/** The same as one of many, until nobody waits for it any more. */
+export function decryptInTurn(message: ChatMessage, me: number, signal?: AbortSignal) {
+  const decrypt = () => decryptMessageText(message, me);
+  // Groups are not queued: their own lock lets one through at a time, and some wait for the network.
+  return isGroupProtocolMessage(message) ? decrypt() : runDecryptJob(decrypt, signal);
 }
 
 /** The text as far as this device knows it without decrypting anything. */

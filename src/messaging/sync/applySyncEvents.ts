@@ -27,6 +27,7 @@ import { useAuthStore } from '@/session/authStore';
 import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { currentSession, requireSession } from '@/session/session';
 import { applyByHandlers } from './journalHandlers';
+import { takeEdits } from './takeEdits';
 import { hasJustArrived, takeMessage } from './takeMessage';
 
 /** Messages by id as they are after all events at hand; null for those that need no more work. */
@@ -45,7 +46,10 @@ function changedMessageId({ entityType, entityId, payload }: JournalEvent): numb
  * Somebody who was away for a day comes back to thousands of events: what has changed in one conversation is
  * read with one request, and one after the other: four at once left a slow line nothing for whoever opens a conversation.
  */
-async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessages> {
+async function readTogether(
+  userId: number,
+  events: readonly JournalEvent[],
+): Promise<ReadMessages> {
   const idsByDialog = new Map<number, Set<number>>();
   for (const event of events) {
     const id = changedMessageId(event);
@@ -53,7 +57,7 @@ async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessag
     if (id === null || !isPositiveId(dialogId)) continue;
     idsByDialog.set(dialogId, (idsByDialog.get(dialogId) ?? new Set()).add(id));
   }
-  const messages: ReadMessages = new Map();
+  const messages = new Map<number, ChatMessage>();
   for (const [dialogId, ids] of idsByDialog) {
     if (ids.size === 1) continue;
     await whenLineIsFree();
@@ -62,6 +66,7 @@ async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessag
     const page = await getMessages(dialogId, query, inTime()).catch(() => null);
     for (const message of page?.messages ?? []) messages.set(message.id, message);
   }
+  await takeEdits(userId, [...messages.values()]);
   return messages;
 }
 
@@ -74,6 +79,7 @@ async function applyMessageChange(
   if (known === null) return null;
   const message = known ?? (await getMessage(messageId, inTime()));
   requireSession(userId);
+  if (known === undefined) await takeEdits(userId, [message]);
   await noticeOwnMessage(userId, message);
   requireSession(userId);
   takeMessage(message);
@@ -208,7 +214,7 @@ export async function applySyncEvents(
 ): Promise<void> {
   const userId = currentSession()?.userId;
   if (userId === undefined) return;
-  const messages = await readTogether(events);
+  const messages = await readTogether(userId, events);
   const readPeople = new Set<string | number>();
   for (const event of events) {
     try {
