@@ -37,8 +37,8 @@ function withoutMarks(text: string): string {
 
 /** A message as it was written, with its spoilers covered: for AI, which does not press them. */
 export const coverSpoilers = (text: string): string =>
-  text.replace(CODE_OR_SPOILER, (written, _, code: string | undefined) =>
-    code ? written : translate('[Spoiler]'),
+  text.replace(WORDS_OR_SPOILER, (found) =>
+    found.startsWith('||') ? translate('[Spoiler]') : found,
   );
 
 /**
