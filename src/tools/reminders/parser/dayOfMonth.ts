@@ -17,7 +17,7 @@ export const readOrdinal = (text: string): number =>
 const afterDay =
   'at|by|in|of|on|for|from|to|till|until|before|after|around|and|or|but|if|when|as|it|is|will|i|we|you|he|she|they|please|morning|noon|afternoon|evening|night|remind|call|send|submit|pay|buy|bring|finish|deliver|get|prepare|leaves|arrives|starts|begins|ends|opens';
 const englishDay = new RegExp(
-  String.raw`(?<![\p{L}\p{N}_./])(\d{1,2}) ?(?:st|nd|rd|th)(?= *(?:$|[^\p{L} ]|(?:${afterDay})(?![\p{L}'])))`,
+  String.raw`(?<![\p{L}\p{N}_./])(\d{1,2}) ?(?:st|nd|rd|th)(?!\p{L})(?= *(?:$|[^\p{L} ]|(?:${afterDay})(?![\p{L}'])))`,
   'gu',
 );
 
