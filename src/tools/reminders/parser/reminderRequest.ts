@@ -18,7 +18,7 @@ const eventIsOff = new RegExp(
 );
 const past = new RegExp(
   String.raw`(?<!\p{L})(?:${[
-    'دیروز|پریروز|دیشب|پریشب|yesterday|(?:minutes?|hours?|days?|weeks?|months?|years?) ago',
+    'دیروز|پریروز|دیشب|پریشب|پارسال|yesterday|(?:minutes?|hours?|days?|weeks?|months?|years?) ago',
     'last (?:night|week|month|year|(?:sun|mon|tues|wednes|thurs|fri|satur)day)',
   ].join(
     '|',
