@@ -58,6 +58,10 @@ export function moveDueDates(world: World, days: number): void {
   }
 }
 
+/** Cards of an archived list are nowhere to be seen. */
+export const hasOpenList = ({ content }: BoardRow, listId: unknown) =>
+  content.lists.some(({ id, archived }) => id === listId && !archived);
+
 const ranks: Record<BoardRole, number> = { viewer: 1, editor: 2, owner: 3 };
 
 function highest(roles: readonly BoardRole[]): BoardRole | undefined {

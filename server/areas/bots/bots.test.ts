@@ -179,6 +179,25 @@ test('cards land on a board that everybody who talks to the bot can read', async
   expect(answer?.board).toMatchObject({ role: 'viewer', cards: [{ title: 'Fix the lamp' }] });
 });
 
+test('a bot does not say that it has added a card to an archived list', async () => {
+  await registerTestAccount();
+  const request = { title: 'Repairs', color: 'teal', template: 'simple', language: 'en' };
+  const { board } = (await apiPost<{ board: Board }>('/api/boards', request)) as { board: Board };
+  const listId = board.lists[0]?.id;
+  const flow = structuredClone(flowOf('board'));
+  const step = flow.nodes.find(({ type }) => type === 'board');
+  Object.assign(step?.config ?? {}, { boardId: board.id, listId });
+  const bot = await ownBot(flow);
+  await apiPut(`/api/bots/${bot.id}/grants`, { ...bot.grants, boards: [board.id] });
+  await publish(bot);
+  const operation = { type: 'updateList', id: listId, archived: true };
+  await apiPatch(`/api/boards/${board.id}`, { version: board.version, operation });
+  await say('my_helper', 'Fix the lamp');
+  const { messages, activeRun } = await pageOf('my_helper');
+  expect(messages.map(({ text }) => text)).toEqual(['Fix the lamp']);
+  expect(activeRun?.status).toBe('failed');
+});
+
 test('a draft is written by one device at a time, and by nobody without the right', async () => {
   const mary = await registerTestAccount();
   const peter = await registerTestAccount({ username: 'peter' });

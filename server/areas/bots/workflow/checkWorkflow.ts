@@ -13,7 +13,7 @@ import {
 } from '../../../../src/contract/botWorkflow.ts';
 import { Refusal } from '../../../http.ts';
 import type { World } from '../../../world.ts';
-import { boardsTable, roleOn } from '../../boards/store.ts';
+import { boardsTable, hasOpenList, roleOn } from '../../boards/store.ts';
 import { type BotRow, ownerOf } from '../botRows.ts';
 import { approvedHosts } from './services.ts';
 import { entriesOf, PLACEHOLDER } from './steps.ts';
@@ -129,9 +129,7 @@ function checkPlaces(world: World, bot: BotRow, { type, config }: WorkflowStep):
   if (type === 'board') {
     const board = world.table(boardsTable).get(String(config.boardId));
     const role = board && roleOn(world, board, ownerOf(bot));
-    const hasList = board?.content.lists.some(
-      ({ id, archived }) => id === config.listId && !archived,
-    );
+    const hasList = board && hasOpenList(board, config.listId);
     if (!hasList || role === undefined || role === 'viewer') refuse('INVALID_BOT_BOARD');
   }
   if (type === 'web' && config.action === 'read') {

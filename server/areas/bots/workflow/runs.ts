@@ -12,7 +12,7 @@ import { findUser } from '../../../rows/users.ts';
 import type { World } from '../../../world.ts';
 import { policyOf } from '../../ai/accountPolicy.ts';
 import { applyOperation } from '../../boards/operations.ts';
-import { boardsTable, changeBoard, peopleOn, roleOn } from '../../boards/store.ts';
+import { boardsTable, changeBoard, hasOpenList, peopleOn, roleOn } from '../../boards/store.ts';
 import {
   type BotMessageRow,
   type BotRow,
@@ -58,8 +58,9 @@ function addCard(
 ): void {
   const board = world.table(boardsTable).get(boardId);
   const role = board && roleOn(world, board, ownerOf(bot));
+  const isOpen = board && !board.content.archived && hasOpenList(board, card.listId);
   // The owner may have lost the board since the bot was published.
-  if (board === undefined || board.content.archived || role === undefined || role === 'viewer') {
+  if (!isOpen || role === undefined || role === 'viewer') {
     throw new Refusal(422, 'This board takes no more cards.', 'INVALID_BOT_BOARD');
   }
   const content = structuredClone(board.content);
