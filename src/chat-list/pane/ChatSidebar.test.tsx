@@ -176,6 +176,14 @@ test('rows stand still while one of them is pressed', async () => {
   expect(names()).toEqual(['Sport', 'News', 'Mina']);
   row.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
   await expect.poll(names).toEqual(['News', 'Sport', 'Mina']);
+
+  // Nobody hears when a right press ends that has opened the menu of the browser.
+  const region = document.querySelector('.inbox-region');
+  region?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, button: 2 }));
+  region?.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }));
+  const later = { id: 1000, dialogId: sport, createdAt: '2099-01-01T11:00:00.000Z' };
+  showInDialogList(testMessage(later));
+  await expect.poll(names).toEqual(['Sport', 'News', 'Mina']);
 });
 
 test('the keyboard reaches every conversation and its actions', async () => {

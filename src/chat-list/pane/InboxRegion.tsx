@@ -69,6 +69,8 @@ function holdWhilePressed(): void {
     setTimeout(release);
   };
   window.addEventListener('pointercancel', end, { signal });
+  // The menu of the browser keeps the release of a right press to itself.
+  window.addEventListener('contextmenu', end, { signal });
   const awaitClick = () => {
     window.addEventListener('click', end, { capture: true, signal });
     setTimeout(end, CLICK_WITHIN_MS);
