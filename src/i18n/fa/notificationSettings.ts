@@ -55,6 +55,8 @@ export default {
   Pulse: 'تپش',
   'Tip: mute individual chats from the ⋯ menu on any conversation in the list.':
     'نکته: هر گفتگو را از منوی ⋯ آن در فهرست بی‌صدا کنید.',
+  'Notifications on this device show the text of direct messages and channels, and “New message” for groups. “Show message previews” turns the text off.':
+    'اعلان‌های این دستگاه متن پیام‌های دونفره و کانال‌ها را نشان می‌دهند و برای گروه‌ها می‌گویند «پیام جدید». اگر «نمایش متن پیام» را خاموش کنید، متن نمی‌آید.',
   'Private message previews are hidden for your safety.':
     'برای امنیت شما، متن پیام‌های خصوصی در اعلان‌ها نمی‌آید.',
   'Direct-chat push previews are intentionally generic because only your clients can decrypt them. Group and channel previews follow your server-side preview preference.':

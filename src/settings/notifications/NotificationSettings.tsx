@@ -28,6 +28,20 @@ function InstallHint() {
   );
 }
 
+/** A server that sends push cannot read private messages; a page that is open can. */
+function textsNote(isPush: boolean, isSimple: boolean): string {
+  if (!isPush) {
+    return translate(
+      'Notifications on this device show the text of direct messages and channels, and “New message” for groups. “Show message previews” turns the text off.',
+    );
+  }
+  return isSimple
+    ? translate('Private message previews are hidden for your safety.')
+    : translate(
+        'Direct-chat push previews are intentionally generic because only your clients can decrypt them. Group and channel previews follow your server-side preview preference.',
+      );
+}
+
 export function NotificationSettings() {
   useLanguage();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
@@ -50,13 +64,7 @@ export function NotificationSettings() {
         </>
       )}
       <InAppAlertSettings />
-      <Notice icon={<BellIcon />}>
-        {isSimple
-          ? translate('Private message previews are hidden for your safety.')
-          : translate(
-              'Direct-chat push previews are intentionally generic because only your clients can decrypt them. Group and channel previews follow your server-side preview preference.',
-            )}
-      </Notice>
+      <Notice icon={<BellIcon />}>{textsNote(!hasNotifications, isSimple)}</Notice>
     </>
   );
 }

@@ -65,6 +65,7 @@ test('in the Android shell push is switched on and off for this device', async (
     };
   });
   await open(true);
+  await expect.element(page.getByText(/^Direct-chat push previews are/)).toBeVisible();
   const push = page.getByRole('switch', { name: 'Enable notifications on this device' });
   const sendTest = page.getByRole('button', { name: 'Test', exact: true });
   await expect.element(push).not.toBeChecked();
@@ -132,6 +133,8 @@ test('a browser is asked, and what it allows can be switched off on this device'
   }
   vi.stubGlobal('Notification', FakeNotification);
   await open(true);
+  // The page itself tells, and can read what it tells of.
+  await expect.element(page.getByText(/show the text of direct messages/)).toBeVisible();
   const push = page.getByRole('switch', { name: 'Enable notifications on this device' });
   const refusal = page.getByText('This browser does not let Osmire notify you.', { exact: false });
   await expect.element(push).not.toBeChecked();
