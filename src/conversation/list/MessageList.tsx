@@ -33,9 +33,10 @@ import { jumpToMessage } from './jumpToMessage';
 import { BubblesToCome, ListSkeleton } from './ListSkeleton';
 import { MessageBox, type RowSettings } from './MessageBox';
 import { groupIntoBoxes, type MessageBoxContent, rowKey } from './messageBoxes';
+import { RestOfBranch } from './RestOfBranch';
 import { TypingIndicator } from './TypingIndicator';
 import { useArrival, useCountBelow } from './useArrival';
-import { isInBranch, useBranchFilter } from './useBranchFilter';
+import { useBranchMessages } from './useBranchMessages';
 import { useFarPlace } from './useFarPlace';
 import { useFirstUnread } from './useFirstUnread';
 import { useGaps } from './useGaps';
@@ -60,7 +61,7 @@ interface MessageListProps {
   onBranch?: ((messageId: number) => void) | undefined;
 }
 
-const nothingSeen: readonly ChatMessage[] = [];
+const noMessages: readonly ChatMessage[] = [];
 
 /** Whoever was writing goes on after a press on the messages. On touch screens this would hold the keyboard open. */
 function keepCaret(event: MouseEvent<HTMLElement>): void {
@@ -160,22 +161,17 @@ export function MessageList(props: MessageListProps) {
   const { items, hasMore, loading, isChecked, loadingOlder, error, loadOlder, retry } =
     useActiveMessages(dialogId);
   const hidden = useHiddenMessagesStore((state) => state.hidden);
-  const branch = useBranchFilter(dialogId);
   const roster = useRosterOfVisit(dialogId, !isDirect && !loading);
   const contactNames = useContactNames(!isDirect && !loading);
   const { messages: shown, isOpening } = useShownMessages(items, me);
-  const messages = useMemo(() => {
-    const wanted =
-      hidden.size === 0 && branch === null
-        ? shown
-        : shown.filter(
-            (message) =>
-              !hidden.has(message.id) && (branch === null || isInBranch(branch, message)),
-          );
+  const all = useMemo(() => {
+    const wanted = hidden.size === 0 ? shown : shown.filter(({ id }) => !hidden.has(id));
     return wanted.map((message) =>
       withContactName(isDirect ? message : withProvenSender(message, roster), contactNames),
     );
-  }, [shown, hidden, branch, isDirect, roster, contactNames]);
+  }, [shown, hidden, isDirect, roster, contactNames]);
+  const { branchId, messages, missing, giveUp } = useBranchMessages(dialogId, all);
+  const isBranch = branchId !== null;
   const boxes = useBoxes(messages);
 
   const [parameters] = useSearchParams();
@@ -183,7 +179,7 @@ export function MessageList(props: MessageListProps) {
   const isForMessage = parameters.has('message');
   const isPlaceAwaited = useFarPlace({ me, dialogId, isLoaded, isForMessage });
   const isShown = isLoaded && !isPlaceAwaited;
-  const place = { me, dialogId, isShown, composerReady };
+  const place = { me, dialogId, branchId, isShown, composerReady };
   const listed = { items, messages, hidden, hasMore, isOpening, loadOlder };
   const { list, flow, dayChip, ...scrolling } = useListScroll(place, listed);
   const { scroll, onRowsDrawn, follows, seesNewest, targetId } = scrolling;
@@ -192,19 +188,23 @@ export function MessageList(props: MessageListProps) {
   const [wasOpened, setWasOpened] = useState(false);
   if (!wasOpened && isChecked && !isOpening) setWasOpened(true);
   const isReady = isChecked && wasOpened;
-  const isAwaited = messages.length === 0 && !isReady;
+  const [readBranch, setReadBranch] = useState<string | null>();
+  const isRead = isReady && !isOpening && missing.length === 0;
+  if (isRead && readBranch !== branchId) setReadBranch(branchId);
+  const isAwaited = messages.length === 0 && readBranch !== branchId;
   const [hadPlaceholders, setHadPlaceholders] = useState(loading);
   if (isAwaited && !hadPlaceholders) setHadPlaceholders(true);
   const reader = { me, isGroup: !isDirect };
   const { firstUnreadId, unreadCount } = useFirstUnread(dialogId, messages, reader, isReady);
   // Events count as unread for the server, so it hears of them too. Reported sooner, nothing would be unread.
-  useSeenSync(dialogId, isShown && seesNewest && firstUnreadId !== null ? items : nothingSeen);
+  useSeenSync(dialogId, isShown && seesNewest && firstUnreadId !== null ? items : noMessages);
 
-  const arrival = useArrival(messages.at(-1), isReady);
+  // Whatever comes shows in each branch; what another branch ends with is no news.
+  const arrival = useArrival(all.at(-1), isReady);
   const isOwnArrival = arrival?.senderId === me;
   // What waits for a connection stands below all that others have sent meanwhile. Without a word of theirs, older
   // pages may still bring one.
-  const fromOthers = messages.findLast(({ senderId }) => senderId !== me) ?? messages[0];
+  const fromOthers = all.findLast(({ senderId }) => senderId !== me) ?? all[0];
   const news = useArrival(fromOthers, isReady);
   const isOwnNews = news?.senderId === me;
   const countBelow = useCountBelow(news, isOwnNews, follows, unreadCount);
@@ -232,7 +232,7 @@ export function MessageList(props: MessageListProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other boxes may have moved those that are read
   useLayoutEffect(onRowsDrawn, [boxes, onRowsDrawn]);
 
-  const gaps = useGaps(dialogId, messages);
+  const gaps = useGaps(dialogId, isBranch ? noMessages : messages);
   const privateReactions = usePrivateReactions(dialogId, isDirect ? 'direct' : 'group');
   const settings = useMemo<RowSettings>(
     () => ({
@@ -295,6 +295,7 @@ export function MessageList(props: MessageListProps) {
   return (
     <div className="message-list" data-more-below={!follows || undefined}>
       <section
+        key={branchId}
         ref={list}
         data-chat-scroll=""
         className="message-scroll"
@@ -309,13 +310,22 @@ export function MessageList(props: MessageListProps) {
         onMouseDown={keepCaret}
       >
         <div ref={flow} className="message-flow">
+          {missing.length > 0 && (
+            <RestOfBranch
+              dialogId={dialogId}
+              missing={missing}
+              messages={messages}
+              scroll={scroll}
+              onGone={giveUp}
+            />
+          )}
           {/* On a new device the first messages have to be opened before one knows which of them show anything. */}
-          {isAwaited && <BubblesToCome />}
-          {messages.length === 0 && isReady && (
+          {isAwaited && missing.length === 0 && <BubblesToCome />}
+          {messages.length === 0 && !isAwaited && missing.length === 0 && (
             <NoMessages
               isSaved={savedMessages}
               isDirect={isDirect}
-              isFolder={branch !== null}
+              isFolder={isBranch}
               isReadOnly={isReadOnly}
             />
           )}

@@ -1,9 +1,8 @@
-import { askAgain } from '@/api/askAgain';
-import { describeApiError, isApiError } from '@/api/errors';
+import { describeApiError } from '@/api/errors';
 import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
-import { getMessage } from '@/messaging/api/messages';
 import { dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { toast } from '@/ui/overlays/toast';
+import { findMessage } from './findMessage';
 
 const FLASH_MS = 1100;
 
@@ -39,15 +38,11 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 
 /** Fails where nobody could say whether there is such a message. */
 async function loadMessage(messageId: number, dialogId: number): Promise<boolean> {
-  const { items, hasMore, nextBeforeId } = dialogEntry(dialogId);
-  if (items.some(({ id }) => id === messageId)) return true;
-  const message = await askAgain(() => getMessage(messageId)).catch((error: unknown) => {
-    if (isApiError(error) && error.isRetryable) throw error;
-    return null;
-  });
-  if (message?.dialogId !== dialogId) return false;
-  const page = { messages: [message], hasMore, nextBeforeId };
-  useMessageStore.getState().mergeSearchPage(dialogId, page);
+  const known = dialogEntry(dialogId).items.find(({ id }) => id === messageId);
+  const message = known ?? (await findMessage(messageId, dialogId));
+  if (message === null) return false;
+  const stretch = { from: messageId, to: messageId };
+  useMessageStore.getState().addStretch(dialogId, [message], stretch);
   return true;
 }
 

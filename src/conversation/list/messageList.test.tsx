@@ -12,11 +12,12 @@ import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { getDialogs } from '@/messaging/api/dialogs';
-import { getMessages } from '@/messaging/api/messages';
+import { deleteMessageRest, getMessages } from '@/messaging/api/messages';
 import { saveContact } from '@/messaging/api/people';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { installBackNavigation } from '@/page/backNavigation';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import {
   addTestMessages,
   createTestChannel,
@@ -220,16 +221,96 @@ test.each([
   },
 );
 
+function openFolder(dialogId: number, messageIds: readonly number[]): void {
+  const folder = { id: 'tents', name: 'Tents', messageIds };
+  queryClient.setQueryData(['ai-categories', dialogId], { document: { categories: [folder] } });
+  showBranch(dialogId, 'tents');
+}
+
+const emptyFolder = page.getByText('Nothing in this folder yet');
+
+test('a folder fetches its messages from far back, older ones as somebody scrolls up', async () => {
+  const dialogId = await createTestChannel([bea.userId, ada.userId], 'Trail news');
+  const texts = Array.from({ length: 200 }, (_, n) => `Bag ${n + 1} is packed`);
+  const ids = await addTestMessages(dialogId, bea.userId, texts);
+  await open(dialogId);
+  await expect.element(row(/Bag 200 /)).toBeInViewport();
+  await turnWheel(-700);
+  await whenQuiet();
+  const place = topOf(/Bag 175 /);
+  const filed = ids.filter((_, place) => place % 2 === 0 && place < 100);
+  const release = holdRequests('/api/chat/messages/');
+  openFolder(dialogId, filed);
+  await expect.element(row(/Bag 200 /)).not.toBeInTheDocument();
+  expect(list().querySelector('[aria-busy]')).not.toBeNull();
+  expect(emptyFolder.query()).toBeNull();
+  release();
+  await expect.element(row(/Bag 99 /)).toBeInViewport();
+  await whenQuiet();
+  const loaded = () => useMessageStore.getState().byDialog[dialogId]?.items ?? [];
+  expect(loaded().length).toBeLessThan(150);
+
+  let jumps = 0;
+  for (let step = 0; step < 100 && loaded().length < 150; step += 1) {
+    scrollUp(60);
+    await painted();
+    const read = document.elementFromPoint(400, 300)?.closest('[data-mid]');
+    const before = read?.getBoundingClientRect().top ?? 0;
+    await whenQuiet();
+    await painted();
+    if (Math.abs((read?.getBoundingClientRect().top ?? before) - before) > 1) jumps += 1;
+    expect(list().querySelector('.missing-messages')).toBeNull();
+  }
+  expect({ loaded: loaded().length, jumps }).toEqual({ loaded: 150, jumps: 0 });
+
+  // Whoever leaves the folder is where they were before, and what it has fetched leaves no gaps there.
+  showBranch(dialogId, null);
+  await expect.element(row(/Bag 175 /)).toBeInViewport();
+  expect(topOf(/Bag 175 /)).toBe(place);
+  expect(row(/Bag 99 /).query()).toBeNull();
+  expect(list().querySelector('.missing-messages')).toBeNull();
+  await jumpToMessage(filed[30] ?? 0, dialogId);
+  await expect.element(row(/Bag 61 /)).toBeInViewport();
+  await expect.element(row(/Bag 62 /)).toBeInViewport();
+});
+
+test('a folder is empty when nobody can have its messages, and not before that is known', async () => {
+  const other = await createTalk(1);
+  const elsewhere = (await getMessages(other)).messages.map(({ id }) => id);
+  const dialogId = await createTestChannel([bea.userId, ada.userId], 'Trail news');
+  const [gone = 0, hidden = 0] = await addTestMessages(dialogId, ada.userId, ['Late', 'Tired']);
+  await deleteMessageRest(gone);
+  useHiddenMessagesStore.getState().hide(hidden);
+  const [kept = 0] = await addTestMessages(dialogId, bea.userId, ['The tent is dry']);
+  const texts = Array.from({ length: 60 }, (_, n) => `Bag ${n + 1} is packed`);
+  await addTestMessages(dialogId, bea.userId, texts);
+  await open(dialogId);
+  await expect.element(row(/Bag 60 /)).toBeInViewport();
+
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError());
+  openFolder(dialogId, [...elsewhere, gone, hidden, kept]);
+  await expect
+    .element(page.getByText('You appear to be offline. Check your connection and try again.'))
+    .toBeVisible();
+  expect(emptyFolder.query()).toBeNull();
+  vi.restoreAllMocks();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(row(/The tent is dry/)).toBeVisible();
+  await expect.element(page.getByRole('article')).toHaveLength(1);
+
+  openFolder(dialogId, [...elsewhere, gone, hidden]);
+  await expect.element(emptyFolder).toBeVisible();
+});
+
 test('without a network, a jump leads out of the folder that hides its goal', async () => {
   const dialogId = await createTalk(5);
   await open(dialogId);
   await expect.element(row(/Bag 5 /)).toBeInViewport();
   const goal = useMessageStore.getState().byDialog[dialogId]?.items[0]?.id ?? 0;
-  const folder = { id: 'tents', name: 'Tents', messageIds: [] };
-  queryClient.setQueryData(['ai-categories', dialogId], { document: { categories: [folder] } });
-  showBranch(dialogId, 'tents');
+  openFolder(dialogId, []);
   await expect.element(row(/Bag 1 /)).not.toBeInTheDocument();
-  await expect.element(page.getByText('Nothing in this folder yet')).toBeVisible();
+  await expect.element(emptyFolder).toBeVisible();
   const path = '/api/chat/messages';
   await controlServer({ fault: { path, kind: 'refuse', status: 503, times: 9 } });
   expect(await jumpToMessage(goal, dialogId)).toBe(true);

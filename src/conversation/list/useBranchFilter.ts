@@ -3,8 +3,11 @@ import { useMemo } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
 import { categoriesQuery } from '@/conversation/categories/storedCategories';
+import type { DialogMessages } from '@/messaging/store/messageStore';
+import { hasRead } from '@/messaging/store/readHistory';
 
 interface BranchFilter {
+  categoryId: string;
   ids: ReadonlySet<number>;
   /** Whatever came after this message shows as well. */
   since: number;
@@ -16,10 +19,19 @@ export function useBranchFilter(dialogId: number): BranchFilter | null {
   const { data } = useQuery({ ...categoriesQuery(dialogId), enabled: Boolean(branch) });
   return useMemo(() => {
     const category = data?.document.categories.find(({ id }) => id === branch?.categoryId);
-    return branch && category ? { ids: new Set(category.messageIds), since: branch.since } : null;
+    return branch && category ? { ...branch, ids: new Set(category.messageIds) } : null;
   }, [branch, data]);
 }
 
-/** A message that is still being sent belongs to every branch. */
-export const isInBranch = ({ ids, since }: BranchFilter, { id }: ChatMessage) =>
-  id <= 0 || id > since || ids.has(id);
+/** What was deleted is no part of a branch that is opened later. */
+export const isInBranch = ({ ids, since }: BranchFilter, { id, isDeleted }: ChatMessage) =>
+  id > since || (ids.has(id) && !isDeleted);
+
+/** The messages of a branch that this device has yet to fetch, oldest first. */
+export function missingInBranch(
+  { ids, since }: BranchFilter,
+  history: DialogMessages,
+): readonly number[] {
+  const known = new Set(history.items.map(({ id }) => id));
+  return [...ids].filter((id) => id <= since && !known.has(id) && !hasRead(history, id));
+}

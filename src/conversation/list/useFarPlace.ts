@@ -1,16 +1,12 @@
 import { useEffect, useState } from 'react';
 import { dialogEntry } from '@/messaging/store/messageStore';
+import { hasRead } from '@/messaging/store/readHistory';
 import { readAround } from '@/messaging/sync/fillGap';
 import { beginVisit } from '@/messaging/sync/loadMessages';
 import { readScrollPlace } from './scrollPlaces';
 
 /** In milliseconds. Then the newest messages are better than none. */
 const PATIENCE = 3000;
-
-function isFar(dialogId: number, messageId: number): boolean {
-  const { items, hasMore, nextBeforeId } = dialogEntry(dialogId);
-  return hasMore && messageId < (nextBeforeId ?? 0) && !items.some(({ id }) => id === messageId);
-}
 
 interface ListToCome {
   me: number;
@@ -28,7 +24,9 @@ interface ListToCome {
 export function useFarPlace({ me, dialogId, isLoaded, isForMessage }: ListToCome): boolean {
   const [place] = useState(() => Number(readScrollPlace(me, dialogId)?.id ?? 0));
   const [state, setState] = useState(place > 0 && !isForMessage ? 'unknown' : 'ready');
-  if (isLoaded && state === 'unknown') setState(isFar(dialogId, place) ? 'far' : 'ready');
+  if (isLoaded && state === 'unknown') {
+    setState(hasRead(dialogEntry(dialogId), place) ? 'ready' : 'far');
+  }
 
   useEffect(() => {
     if (state !== 'far') return;

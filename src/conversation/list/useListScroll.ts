@@ -72,6 +72,8 @@ function followSizes(
   return () => sizes.disconnect();
 }
 
+const atEnd: ScrollState = { follows: true, seesNewest: true };
+
 interface ListedMessages {
   /** All that are loaded. */
   items: readonly ChatMessage[];
@@ -87,6 +89,8 @@ interface ListedMessages {
 interface ListPlace {
   me: number;
   dialogId: number;
+  /** Of the branch that is being read; null for all messages. */
+  branchId: string | null;
   /** Whether the list is on the page, and not what stands there instead. */
   isShown: boolean;
   /** Whether there is a composer, under which the messages scroll. */
@@ -95,19 +99,15 @@ interface ListPlace {
 
 /** Joins `ListScroll` to the elements of the list, and remembers where somebody reads for their next visit. */
 export function useListScroll(
-  { me, dialogId, isShown, composerReady }: ListPlace,
+  { me, dialogId, branchId, isShown, composerReady }: ListPlace,
   listed: ListedMessages,
 ) {
   const list = useRef<HTMLElement>(null);
   const flow = useRef<HTMLDivElement>(null);
   const dayChip = useRef<HTMLParagraphElement>(null);
   const scroll = useRef<ListScroll | null>(null);
-  const [{ follows, seesNewest }, setScrollState] = useState<ScrollState>({
-    follows: true,
-    seesNewest: true,
-  });
-  const [startPlace] = useState(() => readScrollPlace(me, dialogId));
-  const [targetId, setTargetId] = useState(() => Number(startPlace?.id ?? 0));
+  const [{ follows, seesNewest }, setScrollState] = useState(atEnd);
+  const [targetId, setTargetId] = useState(() => Number(readScrollPlace(me, dialogId)?.id ?? 0));
   const latest = useRef(listed);
   useLayoutEffect(() => {
     latest.current = listed;
@@ -118,6 +118,11 @@ export function useListScroll(
     if (!isShown || !element || !flow.current || !dayChip.current) return;
     const day = dayLabel(dayChip.current, element);
     let savePlace: ReturnType<typeof setTimeout> | undefined;
+    // A branch begins with its newest message, and leaves the place among all of them as it was.
+    const isBranch = branchId !== null;
+    const startPlace = isBranch ? null : readScrollPlace(me, dialogId);
+    setTargetId(Number(startPlace?.id ?? 0));
+    setScrollState(atEnd);
     // A message that is no longer among those that were kept leads nowhere. Others may still have to be read.
     const isKept = latest.current.items.some(
       ({ id }) => String(id) === startPlace?.id && !latest.current.hidden.has(id),
@@ -130,10 +135,11 @@ export function useListScroll(
         const { nextBeforeId } = dialogEntry(dialogId);
         const isFound = messages.some(({ id }) => id > 0 && id < (nextBeforeId ?? 0));
         // The list is short until those that are at hand have been opened.
-        if (hasMore && !isOpening && !isFound) void loadOlder();
+        if (hasMore && !isBranch && !isOpening && !isFound) void loadOlder();
       },
       onDay: day.show,
       onPlace: (place) => {
+        if (isBranch) return;
         clearTimeout(savePlace);
         savePlace = setTimeout(() => saveScrollPlace(me, dialogId, place), SAVE_PLACE_MS);
       },
@@ -160,15 +166,17 @@ export function useListScroll(
     return () => {
       clearTimeout(savePlace);
       day.stop();
-      const place = keeper.currentPlace();
-      saveScrollPlace(me, dialogId, place);
-      noteReadingPlace(dialogId, place && Number(place.id));
+      if (!isBranch) {
+        const place = keeper.currentPlace();
+        saveScrollPlace(me, dialogId, place);
+        noteReadingPlace(dialogId, place && Number(place.id));
+      }
       leave();
       stopSizes();
       keeper.stop();
       scroll.current = null;
     };
-  }, [isShown, dialogId, me, composerReady, startPlace]);
+  }, [isShown, dialogId, branchId, me, composerReady]);
 
   const onRowsDrawn = useCallback(() => scroll.current?.onRowsDrawn(), []);
   const touchY = useRef(0);

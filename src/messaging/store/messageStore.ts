@@ -28,7 +28,8 @@ interface MessageState {
   setInitial: (dialogId: number, page: MessagePage) => void;
   /** With `beforeId`, a page that was asked for under another cursor is dropped: it would leave a gap. */
   prependOlder: (dialogId: number, page: MessagePage, beforeId?: number) => void;
-  mergeSearchPage: (dialogId: number, page: MessagePage) => void;
+  /** Adds messages of any place in the conversation, whatever is missing around them. */
+  mergeSearchPage: (dialogId: number, page: Pick<MessagePage, 'messages'>) => void;
   /** Adds messages of any place in the conversation, between which none is missing. */
   addStretch: (dialogId: number, messages: readonly ChatMessage[], stretch: Stretch) => void;
   addOptimistic: (dialogId: number, message: ChatMessage) => void;

@@ -56,6 +56,11 @@ export function foundUntil(history: ReadHistory, lastId: number): readonly Stret
   return lastId > 0 && lastId >= from ? [...found, { from, to: lastId }] : found;
 }
 
+/** Whether a message, if there is one, is at hand with all that stands around it. */
+export const hasRead = (history: ReadHistory, messageId: number): boolean =>
+  messageId >= startOfNewest(history) ||
+  (history.found ?? []).some(({ from, to }) => from <= messageId && messageId <= to);
+
 /** What is left of the found stretches when all messages before this one are given back. */
 export function foundSince(found: readonly Stretch[] = [], firstId: number): readonly Stretch[] {
   return found
