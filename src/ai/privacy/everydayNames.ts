@@ -1,11 +1,17 @@
 const english =
-  'amber angel april art august autumn baker banks bean bell berry best bill bird bond bright brook brown bush case ' +
-  'cash chance cherry christian church cook cross crystal daisy dawn day dean dear diamond faith field fields ' +
-  'fisher ford fox frank frost ginger gold grace grant gray green guy hall heath heather hill holly hope hunt ' +
-  'hunter ivy joy judge june junior justice king lake lane lily little long love major mark max may melody miles ' +
-  'moon noble olive page park pat pearl penny pepper porter post power price ray read rice rich river rivers rob ' +
-  'rocky rose ruby rush self sharp shepherd short silver singer sky small snow star steel stone storm strange ' +
-  'strong sue summer sunny swift violet walker ward waters weeks west white wild will winter wise wood woods young';
+  'amber angel april archer art august autumn baker banks barber bean bell berry best bill bird bishop black bond ' +
+  'branch bridges bright brook brooks brown burns bush butcher butler carpenter case cash chance chase cherry ' +
+  'christian church cook cotton crane cross crystal daisy dawn day dean dear diamond drake faith farmer field ' +
+  'fields fish fisher flood flower flowers ford forest fox frank frost gates ginger glass gold good grace grant ' +
+  'graves gray green guy hall hand hardy hawk heath heather hill holly hood hope horn house hunt hunter iron ivy ' +
+  'joy judge june junior justice keys king knight lake lamb land lane law lemon light lily little lock long love ' +
+  'major mark marsh mason max may mead meadows melody miles mills moon moss noble olive page painter parish park ' +
+  'parks pat peacock pearl penny pepper pike pond pope porter post potter pound power price quick rains ray read ' +
+  'reed rice rich river rivers rob rock rocky root rose ruby rush salmon sands sandy savage self sharp shepherd ' +
+  'shore short silver singer skinner sky slaughter small smart snow sparks speed star steel stone storm strange ' +
+  'street strong sue summer summers sunny swan sweet swift tanner temple thorn tower violet walker wall walls ward ' +
+  'waste waters weaver weeks wells west wheeler white wild will winter wise wolf wood woods workman worth wren ' +
+  'young';
 const persian =
   'آذر آرام آرامش آرزو آزاد آزادی آسمان آهنگ الماس امید ایرانی ایمان باران بهار بهمن پروانه پیام جعفری جوان جهانی ' +
   'خورشید دانش دریا دنیا راستی رحمت روشن رویا زمانی زیبا ساحل ستاره شادی شیرین صحرا صدا طلا طوفان عزیز فرصت فرهنگ ' +

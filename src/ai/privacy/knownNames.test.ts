@@ -25,6 +25,7 @@ const findNames = createNameFinder({
     'امیرحسین',
     'بهنام',
     'Karl Dentist',
+    'Sandy Black',
     'نادر مکانیک',
     'سحر زمانی',
     'x',
@@ -65,6 +66,7 @@ function hidden(text: string): string {
 }
 
 test.for([
+  ['Sandy left the black jacket on the sandy beach', '# left the black jacket on the sandy beach'],
   ['What did Tom and سارا decide?', 'What did # and # decide?'],
   ['TOM BERG, tom’s and Mrs. Berg', '# #, #’s and Mrs. #'],
   ['Bergen, tomorrow, the quality of Mali', 'Bergen, tomorrow, the quality of Mali'],
