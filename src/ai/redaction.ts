@@ -21,8 +21,8 @@ const whole = (found: string) => found;
 const code = String.raw`(?:(?!\d+(?:st|nd|rd|th|-[a-z]+)\b)(?=[^\s,;،؛]*\d)(?=[^\s,;،؛]*[a-z])[^\s,;،؛]{3,}[^\s,;،؛.!?؟)]|\d{4,}|["'«“‘][^"'»”’\n]{3,60}["'»”’])`;
 /** "My password is hunter2", "the PIN for the gate is 4821". "The password is wrong" stays. */
 const afterPassword = String.raw`(?<=\b(?:password|passwd|passcode|passphrase|pwd|pin(?:[ -](?:code|number))?)(?:\s?[:=]\s{0,3}|(?:['’]s|(?:\s(?:for|of|to|on|at)(?:\s[\w'’-]{1,20}){1,4})?\s(?:is|was)(?:\s(?:now|still))?:?)?\s{1,3}))`;
-/** «رمزم ۱۲۳۴ است», «رمز وای‌فای golabi7». Not the money that is called so, nor the year of something. */
-const afterPersianPassword = String.raw`(?<=(?<![\p{L}\p{M}])(?:رمز(?![\s\u200c]?ارز)|پسورد|گذرواژه|کلمه\u0654?[\s\u200c]?عبور)[\p{L}\p{M}]{0,3}(?:[\s\u200c]{1,2}(?!(?:سال|در|از|تا|ساعت|تاریخ)\s)[\p{L}\p{M}]{1,20}){0,4}[\s:=]{1,3})`;
+/** «رمزم ۱۲۳۴ است», «رمز وای‌فای golabi7». Not the money that is called so, nor the year of something: «در» is a door, too, but not before a number. */
+const afterPersianPassword = String.raw`(?<=(?<![\p{L}\p{M}])(?:رمز(?![\s\u200c]?ارز)|پسورد|گذرواژه|کلمه\u0654?[\s\u200c]?عبور)[\p{L}\p{M}]{0,3}(?:[\s\u200c]{1,2}(?!(?:سال|از|تا|ساعت|تاریخ)\s|در\s+\d)[\p{L}\p{M}]{1,20}){0,4}[\s:=]{1,3})`;
 
 /** What to look for, its label, and how much of a find it is. In this order: a key would otherwise be taken apart as numbers. */
 const secrets: readonly (readonly [RegExp, string, ((found: string) => string)?])[] = [
