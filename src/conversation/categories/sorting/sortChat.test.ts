@@ -63,7 +63,7 @@ test('AI gets the newest words that people have read, and nothing around them', 
   expect(messages).toHaveLength(150);
   expect(messages[0]?.text).toBe('Walk 0');
   expect(messages.slice(-2)).toEqual([
-    { id: 150, fromMe: true, text: 'My mail is [EMAIL]' },
+    { id: 150, fromMe: true, text: 'My mail is ada@example.org' },
     { id: 155, fromMe: false, text: 'See you there' },
   ]);
   useAiSettingsStore.setState({ e2eeConsent: {} });

@@ -1,6 +1,6 @@
 import { requestAiCategorize } from '@/ai/aiClient';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
-import { redactAsWritten } from '@/ai/redaction';
+import { isBareGreeting } from '@/ai/redaction';
 import { describeApiError, isApiError } from '@/api/errors';
 import type { CategorizeMessage } from '@/contract/ai';
 import type { DialogCategory } from '@/conversation/categories/categoriesDocument';
@@ -13,7 +13,7 @@ import { type MergedCategories, mergeAiCategories } from './mergeAiCategories';
 
 export const SORTED_MESSAGES = 150;
 
-/** The newest messages that this device has read, oldest first, without names and secrets. */
+/** The newest messages that this device has read, oldest first, as people wrote them. */
 export function messagesToSort(dialogId: number): CategorizeMessage[] {
   if (!hasAiConsentForDialog(dialogId)) return [];
   const me = currentUserId();
@@ -22,8 +22,8 @@ export function messagesToSort(dialogId: number): CategorizeMessage[] {
   for (let i = items.length - 1; i >= 0 && messages.length < SORTED_MESSAGES; i -= 1) {
     const message = items[i];
     if (message === undefined || message.id <= 0 || message.type !== 'text') continue;
-    const words = redactAsWritten(readableForAi(message));
-    if (words.trim()) {
+    const words = readableForAi(message);
+    if (words.trim() && !isBareGreeting(words)) {
       messages.push({ id: message.id, fromMe: message.senderId === me, text: words });
     }
   }
