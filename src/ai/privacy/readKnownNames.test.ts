@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { setAppSecret } from '@/crypto/vault/appSecrets';
+import { addGroupMember } from '@/messaging/api/groups';
 import { saveContact } from '@/messaging/api/people';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog, createTestGroup } from '@/testing/conversations';
@@ -62,4 +63,26 @@ test('AI hears nothing of people, wherever somebody knows them from', async () =
   });
   queryClient.clear();
   await expect(readNameFinder([group])).rejects.toMatchObject({ status: 500 });
+});
+
+test('whoever has come since is hidden from AI, and no message asks for all people again', async () => {
+  const { username } = await registerTestAccount({ displayName: 'Katharina Lindqvist' });
+  const { id: friend } = await registerTestAccount();
+  const { id } = await signInNewAccount();
+  const group = await createTestGroup([id], 'Family');
+  queryClient.clear();
+  const found = async () => (await readNameFinder([group]))('Katharina and Grandpa').length;
+  expect(await found()).toBe(0);
+
+  // As another member does it, and another device. The server tells of both.
+  await addGroupMember(group, { username });
+  await saveContact({ userId: friend, alias: 'Grandpa' });
+  await queryClient.invalidateQueries();
+  await controlServer({
+    fault: { path: '/api/chat/groups', kind: 'refuse', status: 500, times: 1 },
+  });
+  expect(await found()).toBe(2);
+  requestLog.length = 0;
+  expect(await found()).toBe(2);
+  expect(requestLog).toEqual([]);
 });

@@ -1,3 +1,5 @@
+import type { DefaultError, FetchQueryOptions, QueryKey } from '@tanstack/react-query';
+import { askAgain } from '@/api/askAgain';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
@@ -23,13 +25,21 @@ function speakersIn(conversations: readonly DialogMessages[]): MessageSender[] {
   return [...speakers.values()];
 }
 
+/** Of a list that the server has changed since, an old copy lacks whoever has come. */
+function readLately<Data, Key extends QueryKey>(
+  query: FetchQueryOptions<Data, DefaultError, Data, Key>,
+): Promise<Data> {
+  const ask = () => queryClient.fetchQuery({ ...query, retry: false });
+  // Whoever could ask AI so far can do so after one failed request, too.
+  return queryClient.getQueryData(query.queryKey) === undefined ? ask() : askAgain(ask);
+}
+
 /** Groups that hide their members refuse to name them. */
 async function readMembers(dialogId: number): Promise<GroupMember[]> {
   try {
-    const roster = await queryClient.ensureQueryData({ ...rosterQuery(dialogId), retry: false });
-    return membersOf(roster);
+    return membersOf(await readLately(rosterQuery(dialogId)));
   } catch (error) {
-    if (isApiError(error) && !error.isRetryable) return [];
+    if (isApiError(error) && !error.isRetryable) return knownMembers(dialogId);
     throw error;
   }
 }
@@ -39,7 +49,7 @@ async function readNames(dialogIds: readonly number[]) {
   if (session === null) throw new AccountChangedError();
   const [dialogs, contacts, listed] = await Promise.all([
     knownDialogs(),
-    queryClient.ensureQueryData({ ...contactsQuery(), retry: false }),
+    readLately(contactsQuery()),
     readListedNames(session.userId),
   ]);
   const groups = dialogs.filter(({ type }) => type === 'group').map(({ dialogId }) => dialogId);
