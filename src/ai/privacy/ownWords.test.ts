@@ -65,3 +65,13 @@ test.for([
 ] as const)('of “%s”, “%s” leaves out %s', ([draft, answer, lost]) => {
   expect(lostDetails(draft, answer, findNames)).toEqual(lost);
 });
+
+test('numbers are Persian among Persian words alone', () => {
+  const { hide, restore } = createOwnWords(findNames);
+  hide('At 2');
+  const sent = hide('ساعت ۲ و ۳۰ دقیقه با Tom، ۵');
+  expect(restore(sent)).toBe('ساعت ۲ و ۳۰ دقیقه با Tom، ۵');
+  expect(restore('2 new messages\nAt 2:30 pm\n2 پیام تازه\n5')).toBe(
+    '2 new messages\nAt 2:30 pm\n۲ پیام تازه\n۵',
+  );
+});

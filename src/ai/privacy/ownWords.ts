@@ -17,6 +17,17 @@ const addresses = [
   /(?<!\p{L})(?:(?:خیابان|کوچه|بلوار|میدان|بزرگراه)[^\n.!؟]{1,100}?)?پلاک[\s\u200c:]{0,3}\d+/gu,
 ];
 
+/** Whether the words beside a number are Persian, as far as its line has any. Marks tell nothing of that. */
+function isAmongPersian(text: string, start: number, end: number): boolean {
+  const [before = ''] = text.slice(0, start).split('\n').slice(-1);
+  const [after = ''] = text.slice(end).split('\n', 1);
+  const letters = [
+    /\p{L}(?=\P{L}*$)/u.exec(before.replace(brokenMark, '')),
+    /\p{L}/u.exec(after.replace(brokenMark, '')),
+  ];
+  return letters.every((found) => found === null || /\p{Script=Arabic}/u.test(found[0]));
+}
+
 const hideDetails = (text: string, hide: (found: string) => string): string =>
   addresses.reduce(
     (left, pattern) => betweenMarks(left, (part) => replaceFound(part, pattern, hide)),
@@ -24,18 +35,19 @@ const hideDetails = (text: string, hide: (found: string) => string): string =>
   );
 
 export interface OwnWords {
-  /** The text as it leaves for AI. What is given first decides how numbers and names are written. */
+  /** The text as it leaves for AI. What is given first decides how names are written. */
   hide: (text: string) => string;
   /** The same for what AI is asked: one that is only a greeting stays. */
   hideAsked: (text: string) => string;
-  /** What AI made of it, or the beginning of that, with all that was hidden and all numbers as the person wrote them. */
+  /** What AI made of it, or the beginning of that, with all that was hidden as the person wrote it. */
   restore: (answer: string) => string;
 }
 
 /** For texts that come back changed, and that somebody may send then: for one request and its answer. */
 export function createOwnWords(findNames: NameFinder): OwnWords {
   const { markFor, restore } = createMarks();
-  const written = new Map<string, string>();
+  /** Of numbers, which take them among Persian words alone. */
+  const persianForms = new Map<string, string>();
   const ownForms = new Map<string, string>();
 
   function maskName(name: string, typed: string): string {
@@ -53,18 +65,22 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
     );
     const plain = withAsciiDigits(masked);
     for (const { 0: number, index } of plain.matchAll(numbers)) {
-      if (!written.has(number)) written.set(number, masked.slice(index, index + number.length));
+      const form = masked.slice(index, index + number.length);
+      if (form !== number) persianForms.set(number, form);
     }
     return plain;
+  }
+
+  function writeNumber(number: string, place: number, text: string): string {
+    const form = persianForms.get(number);
+    return form && isAmongPersian(text, place, place + number.length) ? form : number;
   }
 
   return {
     hide,
     hideAsked: (text) => hide(text) || text,
     restore: (answer) =>
-      restore(
-        answer.replace(openMark, '').replace(numbers, (number) => written.get(number) ?? number),
-      ).replace(brokenMark, '…'),
+      restore(answer.replace(openMark, '').replace(numbers, writeNumber)).replace(brokenMark, '…'),
   };
 }
 
