@@ -4,6 +4,7 @@ import type { MemoryEvidence } from '@/advisor/memory/graph/memoryGraph';
 import { nodeEvidence } from '@/advisor/memory/graph/nodeEvidence';
 import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
 import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
+import { namePeopleFor } from '@/ai/personForAi';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import type { KnownNames } from '@/ai/privacy/knownNames';
 import { listedNames } from '@/ai/privacy/listedNames';
@@ -17,6 +18,7 @@ import {
   timestamp,
   wordsWithoutSecrets,
 } from './evidence/conversationExcerpts';
+import type { NamedPeople } from './evidence/namedPeople';
 import { packAdvisorContext } from './evidence/packAdvisorContext';
 
 const LONGEST_NOTES = 6000;
@@ -56,7 +58,7 @@ const directives = {
 
 const packing = {
   recentMessageLimit: 80,
-  note: 'The evidence was retrieved from the encrypted local memory graph. It is a bounded index and not complete history. Never treat unavailable or omitted content as known.',
+  note: 'The evidence was retrieved from the encrypted local memory graph. It is a bounded index and not complete history. Never treat unavailable or omitted content as known. Names joined by ≡ are those of one person.',
 };
 
 export interface FocusedVoice {
@@ -71,6 +73,7 @@ export interface ContextMaterial {
   boardIds: readonly string[];
   evidence: readonly MemoryEvidence[];
   focusNodeId: string | undefined;
+  people: NamedPeople;
   focusedVoice: FocusedVoice | null;
   style: string;
   notes: string;
@@ -105,7 +108,7 @@ const focusMemory = (item: MemoryEvidence) => ({
   excerpt: onOneLine(wordsWithoutSecrets(item.text, 800)),
 });
 
-function baseContext(material: ContextMaterial) {
+function baseContext(material: ContextMaterial, titled: (item: MemoryEvidence) => MemoryEvidence) {
   const { question, snapshot, boardIds, evidence, focusNodeId, since } = material;
   const { graph, ids } = snapshot;
   const isPersian = /[\u0600-\u06ff]/.test(question) || getLanguage() === 'fa';
@@ -126,7 +129,7 @@ function baseContext(material: ContextMaterial) {
     personalNotesAndDependencies: notes,
     knowledgeGraph: parseDependencyLines(notes),
     memoryGraphCoverage: graph.coverage,
-    memoryGraphEvidence: focused.map(focusMemory),
+    memoryGraphEvidence: focused.map((item) => focusMemory(titled(item))),
     boardMemories: evidence
       .filter(({ boardId }) => boardId !== undefined)
       .slice(0, MOST_BOARD_MEMORIES)
@@ -167,8 +170,21 @@ export async function sealContext(
   material: ContextMaterial,
   tokenizer: EntityTokenizer,
 ): Promise<string> {
-  const base = baseContext(material);
-  const excerpts = evidenceToConversations(material.snapshot.conversations, material.evidence);
+  const { question, people, snapshot, evidence } = material;
+  const nameFor = namePeopleFor(question);
+  const titled = <Item extends { dialogId: number | null; dialog: string }>(item: Item): Item => {
+    const partner = people.partnerIn(item.dialogId);
+    return partner ? { ...item, dialog: nameFor(partner) } : item;
+  };
+  const signed = (item: MemoryEvidence): MemoryEvidence => {
+    const writer = people.writerOf(item);
+    return writer ? { ...item, sender: nameFor(writer) } : item;
+  };
+  const base = baseContext(material, titled);
+  const excerpts = evidenceToConversations(
+    snapshot.conversations.map(titled),
+    evidence.map(signed),
+  );
   let budget = FIRST_BUDGET;
   for (;;) {
     // Searching a text for hundreds of names holds the page.

@@ -16,6 +16,7 @@ import { isAbort } from '@/lib/isAbort';
 import { currentSession, type Session } from '@/session/session';
 import { type ContextMaterial, namesToHide } from './advisorContext';
 import { patchAsk, useAskState } from './askState';
+import { createNamedPeople } from './evidence/namedPeople';
 import { gatherMaterial, historyFor, quotableMessages, sealQuestion } from './prepareQuestion';
 import { memoryOf, readSettings } from './questionMemory';
 import { saveAdvisorMemory } from './saveAdvisorMemory';
@@ -133,13 +134,14 @@ async function answer(
     ids,
     async (allowed) => {
       const record = await latestRecord(userId, known());
+      const knownNames = await readKnownNames([]);
       allowed.throwIfAborted();
-      const asked = { question, focusNodeId, settings, snapshot, record };
+      const people = createNamedPeople(dialogs);
+      const asked = { question, focusNodeId, settings, snapshot, record, people };
       const material = await gatherMaterial(asked, allowed);
       allowed.throwIfAborted();
       patchAsk({ contextLine: describeContext(material) });
-      const names = namesToHide(await readKnownNames([]), record.entities, material);
-      allowed.throwIfAborted();
+      const names = namesToHide(knownNames, record.entities, material);
       const tokenizer = createEntityTokenizer(names);
       tokenizers.push(tokenizer);
       const turns = activeSession()?.turns ?? [];

@@ -9,6 +9,7 @@ import type { AdvisorTurn } from '@/contract/ai';
 import { getVoiceResults } from '@/media/voice/voiceApi';
 import { type ContextMaterial, type FocusedVoice, sealContext } from './advisorContext';
 import { focusVoiceExcerpt } from './evidence/focusVoiceExcerpt';
+import type { NamedPeople } from './evidence/namedPeople';
 import { asksAboutToday } from './evidence/questionIntent';
 import { retrieveMemoryEvidence } from './evidence/retrieveMemoryEvidence';
 
@@ -22,6 +23,7 @@ interface AskedQuestion {
   settings: MemoryMapSettings;
   snapshot: MemorySnapshot;
   record: AdvisorRecord;
+  people: NamedPeople;
 }
 
 /** The voice message that the question is about, when it is one of those that may be read. */
@@ -57,7 +59,7 @@ export async function gatherMaterial(
   asked: AskedQuestion,
   signal: AbortSignal,
 ): Promise<ContextMaterial> {
-  const { question, focusNodeId, settings, snapshot, record } = asked;
+  const { question, focusNodeId, settings, snapshot, record, people } = asked;
   const boardIds = settings.includeBoards ? snapshot.boards.map(({ id }) => id) : [];
   const since = asksAboutToday(question) ? midnight() : null;
   return {
@@ -65,6 +67,7 @@ export async function gatherMaterial(
     snapshot,
     boardIds,
     focusNodeId,
+    people,
     since,
     evidence: retrieveMemoryEvidence(snapshot.graph, {
       question,
@@ -72,6 +75,7 @@ export async function gatherMaterial(
       permittedBoardIds: boardIds,
       focusNodeId,
       since,
+      people,
     }),
     focusedVoice: await readFocusedVoice(asked, signal),
     style: record.style,
@@ -132,11 +136,13 @@ export async function sealQuestion(
   const { savedDialogId, includeBoards } = settings;
   return {
     dialogId: savedDialogId,
-    prompt: cutMasked(tokenizer.tokenize(question)),
+    prompt: cutMasked(tokenizer.tokenizeQuestion(question)),
     context: await sealContext(material, tokenizer),
     history: history.map(({ role, content }) => ({
       role,
-      content: cutMasked(tokenizer.tokenize(content)),
+      content: cutMasked(
+        role === 'user' ? tokenizer.tokenizeQuestion(content) : tokenizer.tokenize(content),
+      ),
     })),
     sourceDialogIds: snapshot.ids.filter((id) => id !== savedDialogId),
     commitmentIds: material.commitments.map(({ id }) => id),

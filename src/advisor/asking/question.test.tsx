@@ -128,7 +128,9 @@ test('what leaves the device names nobody, and every source in it can be opened'
     ({ recentMessages }: { recentMessages: string[] }) => recentMessages,
   );
   const [asked = 'nobody'] = /\[ENTITY_\w+\]/.exec(request?.prompt ?? '') ?? [];
-  expect(lines[0]).toContain(`Z] ${asked} [ENTITY_`);
+  // By the name that the app shows, and by all others that the question may have used.
+  expect(lines[0]).toMatch(/Z\] \[ENTITY_\w+\](?:≡\[ENTITY_\w+\]){3}: /);
+  expect(lines[0]).toContain(`≡${asked}≡`);
   expect(lines).toEqual([
     expect.stringMatching(
       new RegExp(`^\\[[\\d-]+T.+Z\\] .+ \\[source: /chat/${dialogId}\\?message=${messageId}\\]$`),

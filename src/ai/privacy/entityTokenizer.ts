@@ -1,11 +1,15 @@
+import { isAskedFor } from '@/ai/isAskedFor';
 import { hidePrivate, isBareGreeting, replaceFound } from '@/ai/redaction';
-import { createNameFinder, type KnownNames, replaceNames } from './knownNames';
+import { createNameFinder, type KnownNames, type NameFinder, replaceNames } from './knownNames';
 import { mapTexts } from './mapTexts';
 import { between, betweenMarks, createMarks, markPattern } from './marks';
+import { createPeopleMarks } from './peopleMarks';
 
 /** Hides names, codes and amounts from AI, and puts them back into its answer. */
 export interface EntityTokenizer {
   tokenize: (text: string) => string;
+  /** The same for a question about what people have written. */
+  tokenizeQuestion: (text: string) => string;
   /** The same for every text in a JSON text; its keys and numbers stay, and the texts of the app's own fields. */
   tokenizeContext: (json: string, ownFields?: ReadonlySet<string>) => string;
   /** All that was hidden as it was written, and names as they are known. Tokens that others have made stay. */
@@ -41,23 +45,26 @@ export function createEntityTokenizer(names: KnownNames = {}): EntityTokenizer {
   const { markFor, restore, clear } = createMarks();
   const findNames = createNameFinder(names);
 
-  const maskNames = (text: string) => replaceNames(text, findNames, markFor);
+  const markPeople = createPeopleMarks(findNames, markFor);
 
-  function maskPiece(piece: string): string {
+  function maskPiece(piece: string, findIn: NameFinder): string {
     const text = isBareGreeting(piece)
       ? piece.trim().normalize('NFKC')
       : hidePrivate(piece, (found, label) => (label === '[SECRET]' ? label : markFor(found)));
-    const named = betweenMarks(text, maskNames);
+    const named = betweenMarks(text, (part) => replaceNames(part, findIn, markFor));
     const masked = [redactionMark, ...entities].reduce(
       (left, pattern) => betweenMarks(left, (part) => replaceFound(part, pattern, markFor)),
       named,
     );
     return betweenMarks(masked, (part) => part.replace(ownDigits, (digits) => markFor(digits)));
   }
-  const tokenize = (text: string) => between(text, untouched, maskPiece);
+  const maskWith = (findIn: NameFinder) => (text: string) =>
+    between(markPeople(text), untouched, (piece) => maskPiece(piece, findIn));
+  const tokenize = maskWith(findNames);
 
   return {
     tokenize,
+    tokenizeQuestion: maskWith((text) => findNames(text, isAskedFor)),
     tokenizeContext: (json, ownFields) =>
       JSON.stringify(mapTexts(JSON.parse(json), tokenize, ownFields)),
     restore,

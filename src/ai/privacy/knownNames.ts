@@ -38,7 +38,11 @@ interface Phrase {
   words: readonly string[];
 }
 
-export type NameFinder = (text: string) => FoundName[];
+/** What also means something else is a name where `isPerson` says so of the text up to its end, and of the rest. */
+export type NameFinder = (
+  text: string,
+  isPerson?: (first: string, rest: string) => boolean,
+) => FoundName[];
 
 const everyday = new Set(Array.from(everydayNames, foldText));
 const besideNames = new Set(Array.from(wordsBesideNames, foldText));
@@ -223,7 +227,7 @@ export function createNameFinder(names: KnownNames): NameFinder {
     );
   }
 
-  return (text) => {
+  return (text, isPerson) => {
     const words = wordsOf(text);
     const found: FoundName[] = [];
     for (let place = 0; place < words.length; place += 1) {
@@ -236,7 +240,11 @@ export function createNameFinder(names: KnownNames): NameFinder {
       if (phrase !== undefined) {
         place += phrase.words.length - 1;
         found.push({ start, end: endOf(words[place] as Word), name: phrase.name });
-      } else if (part !== undefined && isName(text, words, place)) {
+      } else if (
+        part !== undefined &&
+        (isName(text, words, place) ||
+          isPerson?.(text.slice(0, endOf(word)), text.slice(endOf(word))))
+      ) {
         found.push({ start, end: endOf(word), name: part.name });
       }
     }

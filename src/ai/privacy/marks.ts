@@ -17,6 +17,11 @@ export function between(text: string, kept: RegExp, change: (text: string) => st
 export const betweenMarks = (text: string, change: (text: string) => string): string =>
   text.includes('[ENTITY_0x') ? between(text, mark, change) : change(text);
 
+/** Between the names of one person. */
+export const SAME_PERSON = '≡';
+/** All but the first, which is the one that the app shows; also where only the beginning of them has come. */
+const otherNames = new RegExp(`${SAME_PERSON}(?:${mark.source}|(?:\\[\\w*)?$)`, 'g');
+
 interface Marks {
   /** The same text always has the same mark, however it is written in this place. */
   markFor: (text: string, written?: string) => string;
@@ -41,7 +46,8 @@ export function createMarks(): Marks {
       if (isBetter) texts.set(known, written);
       return known;
     },
-    restore: (text) => text.replace(mark, (each) => texts.get(each) ?? each),
+    restore: (text) =>
+      text.replace(otherNames, '').replace(mark, (each) => texts.get(each) ?? each),
     clear() {
       marks.clear();
       texts.clear();

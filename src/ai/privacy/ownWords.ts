@@ -1,8 +1,10 @@
+import { isAskedFor } from '@/ai/isAskedFor';
 import { hidePrivate, inPlainForms, isBareGreeting, replaceFound } from '@/ai/redaction';
 import { withAsciiDigits } from '@/lib/asciiDigits';
 import { everydayNames } from './everydayNames';
 import { type NameFinder, replaceNames } from './knownNames';
 import { betweenMarks, createMarks } from './marks';
+import { createPeopleMarks } from './peopleMarks';
 
 /** Numbers by themselves, and those of a list at its line; an address keeps its own. */
 const numbers = /\b[a-z]+:\/\/\S+|^[ \t]*\d+[.)](?=[ \t])|(?<!\w)\d+(?!\w)/gim;
@@ -58,10 +60,12 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
     return markFor(form, isPhrase ? form : typed);
   }
 
-  function hide(text: string): string {
+  const markPeople = createPeopleMarks(findNames, maskName);
+
+  function hide(text: string, findIn = findNames): string {
     if (isBareGreeting(text)) return '';
-    const masked = betweenMarks(hideDetails(text, markFor), (part) =>
-      replaceNames(part, findNames, maskName),
+    const masked = betweenMarks(markPeople(text), (piece) =>
+      betweenMarks(hideDetails(piece, markFor), (part) => replaceNames(part, findIn, maskName)),
     );
     const plain = withAsciiDigits(masked);
     for (const { 0: number, index } of plain.matchAll(numbers)) {
@@ -77,8 +81,8 @@ export function createOwnWords(findNames: NameFinder): OwnWords {
   }
 
   return {
-    hide,
-    hideAsked: (text) => hide(text) || text,
+    hide: (text) => hide(text),
+    hideAsked: (text) => hide(text, (part) => findNames(part, isAskedFor)) || text,
     restore: (answer) =>
       restore(answer.replace(openMark, '').replace(numbers, writeNumber)).replace(brokenMark, '…'),
   };

@@ -23,6 +23,13 @@ export function nameOfPerson(userId: number, said: NamedUser): string {
   return displayNameOf({ ...said, displayName: said.displayName ?? displayName, contactName });
 }
 
+/** All by which somebody may be called: first as the app shows them, then as they call themselves. */
+export function namesOfPerson({ username, displayName }: NamedUser): string[] {
+  const known = knownPerson((person) => person.username === username);
+  const names = [known.contactName, displayName, known.displayName, username];
+  return [...new Set(names.map(shownName))].filter(Boolean);
+}
+
 /** For where nothing but the user name travels, as with a message that was forwarded to this conversation. */
 export function nameOfUsername(username: string, dialogId: number): string {
   const isMeant = (person: { username: string }) => person.username === username;

@@ -6,6 +6,7 @@ import type {
 import { redactAsWritten } from '@/ai/redaction';
 import { comparable } from '@/lib/keywords';
 import { toLocalDateTimeInput } from '@/tools/reminders/reminderDates';
+import { labelsOfAsked, type NamedPeople } from './namedPeople';
 import { answersIntentOf, asksForDates, questionKeywords } from './questionIntent';
 
 export interface EvidenceQuery {
@@ -17,6 +18,7 @@ export interface EvidenceQuery {
   limit?: number;
   /** The beginning of the day that the question is about: what was said before is left out. */
   since?: Date | null;
+  people?: NamedPeople;
 }
 
 const MOST_OF_ONE_SOURCE = 8;
@@ -41,9 +43,10 @@ function graphScores(
   { nodes, edges }: MemoryGraph,
   keywords: readonly string[],
   focusNodeId: string | undefined,
+  labels: ReadonlySet<string>,
 ): ReadonlyMap<string, number> {
   const isSeed = (id: string, label: string) =>
-    id === focusNodeId || keywords.some((keyword) => label.includes(keyword));
+    id === focusNodeId || labels.has(label) || keywords.some((keyword) => label.includes(keyword));
   const seeds = new Set(
     nodes.filter(({ id, label }) => isSeed(id, label.toLowerCase())).map(({ id }) => id),
   );
@@ -110,11 +113,12 @@ function aroundKeyword(item: MemoryEvidence, keywords: readonly string[]): Memor
 
 /** What of the memory belongs to a question, the best first. */
 export function retrieveMemoryEvidence(graph: MemoryGraph, query: EvidenceQuery): MemoryEvidence[] {
-  const { question, focusNodeId, limit = 80, since = null } = query;
+  const { question, focusNodeId, limit = 80, since = null, people } = query;
   const dialogIds = new Set(query.permittedDialogIds);
   const boardIds = new Set(query.permittedBoardIds);
   const keywords = questionKeywords(question);
-  const fromGraph = graphScores(graph, keywords, focusNodeId);
+  const labels = people ? labelsOfAsked(question, graph.evidence, people) : new Set<string>();
+  const fromGraph = graphScores(graph, keywords, focusNodeId, labels);
   const intentOf = answersIntentOf(question);
 
   const isPermitted = ({ boardId, dialogId }: MemoryEvidence) =>

@@ -35,13 +35,14 @@ function recognise(record: MemoryRecord): Recognised {
 const RELATED_ENTITIES = 6;
 
 function addRecord(draft: GraphDraft, conversation: string, title: string, record: MemoryRecord) {
-  const { dialogId, messageId, sender, text, fileName, createdAt, saved } = record;
+  const { dialogId, messageId, sender, username, text, fileName, createdAt, saved } = record;
   const evidenceId = draft.quote({
     id: `message:${dialogId}:${messageId}`,
     dialogId,
     dialog: title,
     messageId,
     sender,
+    username,
     text,
     createdAt: createdAt || null,
     origin: saved ? 'saved' : 'message',

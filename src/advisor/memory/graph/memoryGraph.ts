@@ -48,6 +48,8 @@ export interface MemoryEvidence {
   dialog: string;
   messageId: number | null;
   sender: string;
+  /** Of the sender of a message. */
+  username?: string | undefined;
   text: string;
   createdAt: string | null;
   origin: EvidenceOrigin;

@@ -19,11 +19,13 @@ const isKept = (conversation: ConversationMemory): conversation is KeptConversat
 
 function compactRecord(record: MemoryRecord): MemoryRecord {
   if (compactRecords.has(record)) return record;
-  const { dialogId, messageId, sender, text, createdAt, saved, fileName, revision } = record;
+  const { dialogId, messageId, sender, username, text, createdAt, saved, fileName, revision } =
+    record;
   const compact = {
     dialogId,
     messageId,
     sender: cutText(sender, 60),
+    ...(username !== undefined && { username: cutText(username, 60) }),
     text: cutText(text, 1200),
     createdAt: cutText(createdAt, 64),
     saved,

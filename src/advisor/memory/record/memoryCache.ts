@@ -101,6 +101,7 @@ const record = v.object({
   dialogId: v.number(),
   messageId: id,
   sender: text(60),
+  username: v.optional(text(60)),
   text: text(1200),
   createdAt: text(64),
   saved: v.boolean(),

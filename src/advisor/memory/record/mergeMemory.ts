@@ -7,6 +7,7 @@ function isSameRecord(a: MemoryRecord | undefined, b: MemoryRecord): a is Memory
     a !== undefined &&
     a.text === b.text &&
     a.sender === b.sender &&
+    a.username === b.username &&
     a.fileName === b.fileName &&
     a.createdAt === b.createdAt &&
     a.saved === b.saved &&

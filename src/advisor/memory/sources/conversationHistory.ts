@@ -62,10 +62,11 @@ function nameOf(dialog: DialogSummary | undefined, isSaved: boolean): string {
   );
 }
 
-function senderOf(message: ChatMessage, userId: number): string {
-  if (message.senderId === userId) return 'You';
-  const { sender } = withProvenSender(message);
-  return cutText(sender?.displayName || sender?.username || 'Participant', lengths.sender);
+function senderOf(message: ChatMessage, userId: number) {
+  if (message.senderId === userId) return { sender: 'You' };
+  const { displayName, username } = withProvenSender(message).sender ?? {};
+  const name = displayName || username || 'Participant';
+  return { sender: cutText(name, lengths.sender), ...(username && { username }) };
 }
 
 function lineOf({ createdAt }: ChatMessage, sender: string, text: string): string {
@@ -132,7 +133,7 @@ async function readMessage(
     const record: MemoryRecord = {
       dialogId,
       messageId: message.id,
-      sender,
+      ...sender,
       text: cutText(text, lengths.text),
       createdAt: message.createdAt,
       saved: dialogId === savedDialogId,
@@ -153,7 +154,7 @@ async function readMessage(
   const text = (await readText(message, signal).catch(() => null))?.trim();
   if (text === undefined) return false;
   if (text === '') return true;
-  memory.recentMessages.push(lineOf(message, sender, text));
+  memory.recentMessages.push(lineOf(message, sender.sender, text));
   remember(text);
   return true;
 }

@@ -26,6 +26,8 @@ export interface MemoryRecord {
   dialogId: number;
   messageId: number;
   sender: string;
+  /** Missing for oneself, and in what was stored long ago. */
+  username?: string;
   text: string;
   fileName?: string;
   createdAt: string;

@@ -48,6 +48,10 @@ export interface EvidenceOptions {
   readText: (message: ChatMessage, signal: AbortSignal) => Promise<string | null>;
   /** What AI may read of a text. */
   hide: (text: string) => string;
+  /** The same for the question. */
+  hideAsked?: (text: string) => string;
+  /** Who has written a message, as AI may know them. */
+  writerOf?: ((message: ChatMessage) => string) | undefined;
   onProgress?: (scannedCount: number) => void;
 }
 
@@ -88,10 +92,12 @@ async function readBatch(
   await new Promise((resolve) => setTimeout(resolve));
   const texts = await Promise.all(messages.map((message) => textOf(message, options)));
   options.signal.throwIfAborted();
-  return messages.flatMap(({ id }, place) => {
+  return messages.flatMap((message, place) => {
     const said = texts[place] ?? null;
     if (said === '') return [];
-    return [{ id, ...excerptOf(said, options.hide) }];
+    const { text: words, shortened } = excerptOf(said, options.hide);
+    const writer = words && options.writerOf?.(message);
+    return [{ id: message.id, text: writer ? `${writer}: ${words}` : words, shortened }];
   });
 }
 
@@ -148,7 +154,8 @@ function shrink(excerpts: ConversationExcerpt[], noteShortened: (id: number) => 
 export async function collectConversationEvidence(
   options: EvidenceOptions,
 ): Promise<ConversationEvidence> {
-  const { mode, question, unreadCount, userId, prepare, isKnown, hide, signal } = options;
+  const { mode, question, unreadCount, userId, prepare, isKnown, signal } = options;
+  const { hide, hideAsked = hide } = options;
   const isMissed = mode === 'missed' && unreadCount > 0;
   const isLong = isMissed || mode === 'find' || mode === 'ask';
   const wanted = isMissed ? Math.min(MOST_EXCERPTS, unreadCount) : LONG_SCAN;
@@ -176,7 +183,7 @@ export async function collectConversationEvidence(
 
   const shortened = new Set(readings.filter((each) => each.shortened).map(({ id }) => id));
   const excerpts = readings.flatMap(({ id, text: said }) => (said ? [{ id, text: said }] : []));
-  const chosen = selectEvidenceMessages(excerpts, mode, hide(question));
+  const chosen = selectEvidenceMessages(excerpts, mode, hideAsked(question));
   const messages = shrink(chosen, (id) => shortened.add(id));
   return {
     messages,

@@ -67,7 +67,7 @@ export async function benchConversationQuestion(): Promise<BenchmarkRow[]> {
   const asked = whenAsked();
   const endWatch = watchPage();
   const start = performance.now();
-  const evidence = await readEvidence(question, userId, 0, words.hide, signal);
+  const evidence = await readEvidence(question, userId, 0, words, signal);
   const answer = streamConversationAnswer(
     { ...question, evidence, words },
     () => undefined,

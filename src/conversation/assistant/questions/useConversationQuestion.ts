@@ -79,7 +79,7 @@ export function useConversationQuestion(dialogId: number, unreadCount: number, i
       const evidence = await runWithAiConsent(
         [dialogId],
         (allowed) =>
-          readEvidence(question, userId, unreadCount, words.hide, allowed, (scannedCount) =>
+          readEvidence(question, userId, unreadCount, words, allowed, (scannedCount) =>
             update({ scannedCount }),
           ),
         signal,
