@@ -281,6 +281,7 @@ interface Journeys {
   /** A new account on its first device, with the recovery key that its person has kept. */
   join: (
     username: string,
+    displayName?: string,
   ) => Promise<{ userId: number; device: Device; account: TestAccount; recoveryKey: string }>;
   /** Another device of an account. */
   addDevice: (account: TestAccount, recoveryKey: string) => Promise<Device>;
@@ -308,8 +309,8 @@ export const test = base.extend<Journeys>({
   },
 
   join: async ({ openBrowser, server }, use) => {
-    await use(async (username) => {
-      const account = { username, password: `${username} keeps this` };
+    await use(async (username, displayName = username) => {
+      const account = { username, displayName, password: `${username} keeps this` };
       const userId = await server.addAccount(account);
       const page = await openBrowser();
       await signIn(page, account);
