@@ -36,12 +36,14 @@ test('in a week of questions, drafts and folders, AI hears nobody’s name', asy
 
   await mina.meet('omid7');
   const dialogId = await mina.meet('zahra_r');
-  await tell(zahra, 'mina', 'The hotel costs 90 euros', 'Who pays the bill, Omid7 or Zahra?');
+  const secret = 'I am pregnant, tell nobody';
+  await tell(zahra, 'mina', secret, 'The hotel costs 90 euros');
+  await tell(zahra, 'mina', 'Who pays the bill, Omid7 or Zahra?');
   const group = await omid.createGroup('Trip', ['mina', 'zahra_r']);
   await tell(omid, 'Trip', 'بلیت‌ها را با Zahra خریدم', 'امید دارم بیای');
   await tell(zahra, 'Trip', 'I bring the soup for امید رضایی');
 
-  await test.step('people whom another device has saved', async () => {
+  await test.step('people whom another device has saved, and what somebody has deleted for themselves', async () => {
     await mina.open('Trip');
     await expect(mina.message('soup')).toBeVisible();
     await saveElsewhere(page, zahras.userId, 'Mama');
@@ -49,6 +51,9 @@ test('in a week of questions, drafts and folders, AI hears nobody’s name', asy
     await page.reload();
     await page.goto(`/chat/${dialogId}`);
     await expect(page.getByRole('region', { name: 'Mama', exact: true })).toBeVisible();
+    await mina.choose(secret, 'Delete');
+    await mina.button('Delete for me').click();
+    await expect(mina.message(secret)).toBeHidden();
     // Until then AI may have read of them.
     sent.length = 0;
     await tell(zahra, 'mina', 'Shall we ask Grandma for the tent?');
@@ -101,6 +106,6 @@ test('in a week of questions, drafts and folders, AI hears nobody’s name', asy
   // "I hope that you come" names nobody.
   expect(all).toContain('امید دارم بیای');
   expect(all.replaceAll('امید دارم بیای', '')).not.toMatch(
-    /zahra|rahimi|mama|omid|امید|رضایی|katharina|lindqvist|kat_l|grandma/i,
+    /zahra|rahimi|mama|omid|امید|رضایی|katharina|lindqvist|kat_l|grandma|pregnant/i,
   );
 });
