@@ -10,6 +10,7 @@ import { registerServiceWorker } from './serviceWorker';
 const neededOffline = [
   () => import('@/account/sign-out/SignOutQuestion'),
   () => import('@/calls/direct/screen/DirectConnectModal'),
+  () => import('@/conversation/composer/attach/ShareMenu'),
   () => import('@/media/compose/MediaComposer'),
   () => import('@/media/record/RecorderSheet'),
 ];
@@ -33,9 +34,12 @@ function fetchChats(): void {
   import('@/conversation/row/menu/lazyMessageMenu')
     .then(({ MessageMenu }) => MessageMenu.preload())
     .catch(() => undefined);
-  // Whoever opens it by keyboard types on at once: until it is there, those letters go nowhere.
+  // Whoever opens a search by keyboard types on at once: until it is there, those letters go nowhere.
   import('@/chat-list/search/lazyGlobalSearch')
     .then(({ GlobalSearch }) => GlobalSearch.preload())
+    .catch(() => undefined);
+  import('@/conversation/search/lazyConversationSearch')
+    .then(({ ConversationSearch }) => ConversationSearch.preload())
     .catch(() => undefined);
   whenIdle(fetchForOffline);
 }

@@ -1,7 +1,7 @@
 import { memo, useCallback, useMemo, useState } from 'react';
-import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
 import { GlobalSearch } from '@/chat-list/search/lazyGlobalSearch';
 import { useWhenConversationOpens } from '@/page/useWhenConversationOpens';
+import { DialogOnDemand } from '@/ui/overlays/DialogOnDemand';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 
 const dialogs = {

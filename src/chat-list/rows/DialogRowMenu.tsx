@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ConversationEnd } from '@/conversation/actions/EndConversationDialog';
 import { wordingOf } from '@/conversation/group-info/groupWording';
@@ -35,6 +34,7 @@ import {
   UnpinIcon,
 } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
+import { DialogOnDemand } from '@/ui/overlays/DialogOnDemand';
 import type { MenuItem } from '@/ui/overlays/DropdownMenu';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { toast } from '@/ui/overlays/toast';

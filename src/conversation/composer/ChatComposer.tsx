@@ -11,7 +11,7 @@ import { useMentions } from '@/conversation/composer/text/useMentions';
 import { useFieldState, useMessageField } from '@/conversation/composer/text/useMessageField';
 import { WritingField } from '@/conversation/composer/text/WritingField';
 import { useLanguage } from '@/i18n/translate';
-import { AfterDialog } from '@/ui/overlays/Dialog';
+import { AfterDialog } from '@/ui/overlays/AfterDialog';
 import { ComposerNotices } from './ComposerNotices';
 import type { ChatComposerProps } from './composerProps';
 import { useExpressionPicker } from './useExpressionPicker';

@@ -1,17 +1,20 @@
 import { useState } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { DialogDetail } from '@/contract/dialogs';
-import {
-  type ConversationEnd,
-  EndConversationDialog,
-} from '@/conversation/actions/EndConversationDialog';
+import type { ConversationEnd } from '@/conversation/actions/EndConversationDialog';
 import { translate } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MoreIcon } from '@/ui/icons';
+import { DialogOnDemand } from '@/ui/overlays/DialogOnDemand';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { type ConversationPanel, conversationMenu } from './conversationMenu';
 import type { ConversationFacts } from './describeConversation';
 import { useEndConversation } from './useEndConversation';
+
+const EndConversationDialog = lazyPart(async () => ({
+  default: (await import('@/conversation/actions/EndConversationDialog')).EndConversationDialog,
+}));
 
 interface ConversationOptionsProps {
   detail: DialogDetail;
@@ -45,7 +48,8 @@ export function ConversationOptions({ detail, facts, open, leave }: Conversation
           </IconButton>
         )}
       />
-      <EndConversationDialog
+      <DialogOnDemand
+        part={EndConversationDialog}
         open={isAsking}
         onClose={() => setAsking(false)}
         end={end}

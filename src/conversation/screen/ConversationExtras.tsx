@@ -6,7 +6,7 @@ import type { ConversationFacts } from '@/conversation/header/describeConversati
 import { JoinRequestsChip } from '@/conversation/header/JoinRequestsChip';
 import { PinnedMessageBar } from '@/conversation/header/PinnedMessageBar';
 import { RoomLiveBanner } from '@/conversation/header/RoomLiveBanner';
-import { ConversationSearchBar } from '@/conversation/search/ConversationSearchBar';
+import { ConversationSearch } from '@/conversation/search/lazyConversationSearch';
 import { EncryptionRequestBanner } from '@/conversation/trust/EncryptionRequestBanner';
 import { EncryptionStatusBanner } from '@/conversation/trust/EncryptionStatusBanner';
 import { GroupIdentityChangeBanners } from '@/conversation/trust/GroupIdentityChangeBanners';
@@ -66,11 +66,7 @@ export function ConversationExtras(props: ConversationExtrasProps) {
       {isGroup && <GroupIdentityChangeBanners dialogId={dialogId} myUserId={myUserId} enabled />}
       {isGroup && <RoomLiveBanner dialogId={dialogId} title={title} dialogType="group" />}
       {isSearching && (
-        <ConversationSearchBar
-          dialogId={dialogId}
-          isEncrypted={isEncrypted}
-          onClose={closeSearch}
-        />
+        <ConversationSearch dialogId={dialogId} isEncrypted={isEncrypted} onClose={closeSearch} />
       )}
       {!isSearching && pinnedMessageId && (
         <PinnedMessageBar dialogId={dialogId} pinnedMessageId={pinnedMessageId} />

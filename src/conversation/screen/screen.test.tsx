@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { MessagePage } from '@/contract/messages';
+import { ConversationSearch } from '@/conversation/search/lazyConversationSearch';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { saveContact } from '@/messaging/api/people';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
@@ -205,6 +206,8 @@ test('half an answer is still one after a look into another conversation', async
 test('one Escape closes one thing, the uppermost', async () => {
   const dialogId = await createTestChannel([ada.userId, bea.userId], 'News');
   await addTestMessages(dialogId, ada.userId, ['The upper trail is open']);
+  // As the app does: whoever opens it types on at once.
+  await ConversationSearch.preload();
   await show(`/chat/${dialogId}?encryption=1`);
   const message = page.getByRole('article', { name: /upper trail/ });
   await message.click({ button: 'right' });

@@ -18,6 +18,7 @@ import { useBackHandler } from '@/page/useBackHandler';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
+import { AfterDialog } from './AfterDialog';
 import { scrollByKey } from './scrollByKey';
 import { isTopmostDialog, lockBodyScroll, unlockBodyScroll } from './scrollLock';
 import { wrapTab } from './wrapTab';
@@ -34,12 +35,6 @@ export const DialogContext = createContext<{
   /** For a close button among its children: asks as all other ways out do. */
   dismiss: () => void;
 } | null>(null);
-
-/**
- * Where somebody goes on who has done something in a dialog. Called when it opens; what that returns is called when it
- * closes, and gives the element to focus, or null for the dialog's opener.
- */
-export const AfterDialog = createContext<() => () => HTMLElement | null>(() => () => null);
 
 export interface DialogProps extends Pick<HTMLAttributes<HTMLElement>, 'onFocus' | 'onInput'> {
   open: boolean;

@@ -5,11 +5,13 @@ import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';
 import { useComposerSend } from '@/messaging/send/sendText';
 import { AttachIcon } from '@/ui/icons';
-import { ShareMenu } from './ShareMenu';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { sendLocation } from './sendLocation';
 import { useArticle } from './useArticle';
 import { usePollsAndBoards } from './usePollsAndBoards';
 import { useWaitingFiles } from './useWaitingFiles';
+
+const ShareMenu = lazyPart(async () => ({ default: (await import('./ShareMenu')).ShareMenu }));
 
 interface AttachButtonProps {
   composer: ChatComposerProps;

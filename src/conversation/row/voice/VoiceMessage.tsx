@@ -2,16 +2,14 @@ import '@/media/voice/voice.css';
 import { type ReactNode, useRef, useState } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { text } from '@/i18n/text';
-import { localDigits, translate, useLanguage } from '@/i18n/translate';
+import { translate, useLanguage } from '@/i18n/translate';
 import { failedRecording } from '@/media/bubbles/failedRecording';
 import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
-import { TranscriptCard } from '@/media/voice/transcript/TranscriptCard';
 import { useRestsOnScreen } from '@/media/voice/useRestsOnScreen';
 import { VoicePlayer } from '@/media/voice/VoicePlayer';
 import { closedFileWords } from '@/messaging/decrypt/stateWords';
-import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import {
@@ -21,11 +19,13 @@ import {
   type IconComponent,
   RetryIcon,
   TranscriptIcon,
-  XIcon,
 } from '@/ui/icons';
-import { MeetingMinutes } from './MeetingMinutes';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { useVoiceText, type VoiceTextControls } from './useVoiceText';
-import { VoiceTextSettings } from './VoiceTextSettings';
+
+const VoiceTextPanels = lazyPart(async () => ({
+  default: (await import('./VoiceTextPanels')).VoiceTextPanels,
+}));
 
 interface LineProps {
   icon: IconComponent;
@@ -135,49 +135,6 @@ function TextButtons({ media, voice }: { media: MediaBubble; voice: VoiceTextCon
   );
 }
 
-function VoiceTextPanels({ voice }: { voice: VoiceTextControls }) {
-  const { transcribing, transcript, isTranscriptShown, minutes, areMinutesShown, failure } = voice;
-  const hasTranscript = transcript !== null && isTranscriptShown;
-  return (
-    <>
-      {voice.question === 'transcript' && <VoiceTextSettings voice={voice} />}
-      {transcribing === null && <MeetingMinutes voice={voice} />}
-      {failure !== null && !voice.isBusy && (
-        <div role="alert" className="voice-panel voice-failure">
-          <span>{failure.message}</span>
-          <Button variant="subtle" size="sm" onClick={() => voice.ask(failure.kind)}>
-            {translate('Try again')}
-          </Button>
-        </div>
-      )}
-      {transcribing !== null && (
-        <div role="status" className="voice-panel voice-progress">
-          <span>{transcribing.status || translate('Working…')}</span>
-          <bdi>{localDigits(`${transcribing.percent}%`)}</bdi>
-          <IconButton label={translate('Cancel transcription')} size="sm" onClick={voice.cancel}>
-            <XIcon />
-          </IconButton>
-          <i style={{ inlineSize: `${transcribing.percent}%` }} />
-        </div>
-      )}
-      {hasTranscript && transcribing === null && (
-        <TranscriptCard
-          transcript={transcript}
-          onHide={voice.toggleTranscript}
-          onRunAgain={() => voice.ask('transcript')}
-        />
-      )}
-      {(hasTranscript || (minutes !== null && areMinutesShown)) && (
-        <p className="voice-note">
-          {translate(
-            'Saved as text in this chat. Osmire AI and Mind Map can use it when you allow access to this conversation.',
-          )}
-        </p>
-      )}
-    </>
-  );
-}
-
 /** A voice message: to be heard, and to be read. */
 export function VoiceMessage({ message }: { message: ChatMessage }) {
   useLanguage();
@@ -223,7 +180,7 @@ export function VoiceMessage({ message }: { message: ChatMessage }) {
             <TextButtons media={media} voice={voice} />
           </VoicePlayer>
         ))}
-      <VoiceTextPanels voice={voice} />
+      {isActive && <VoiceTextPanels voice={voice} />}
       {failed && (
         <button type="button" className="voice-retry" onClick={failed.onPress}>
           <failed.Icon size={16} className="shrink-0" />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { LazyPart } from '@/ui/overlays/lazyPart';
+import type { LazyPart } from './lazyPart';
 
 interface DialogBasics {
   open: boolean;
