@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
+  compareListedIdentity,
   hasIdentityChanged,
   observationOf,
-  observePeerIdentity,
   PeerIdentityContinuityError,
 } from '@/crypto/direct/peerPins';
 import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
@@ -62,8 +62,8 @@ export function IdentityChangeBanner({
     if (!myUserId || !peerUserId || !peerIdentityReady || identity === null) return;
     // Of its own keys the account knows better than the server.
     if (peerUserId === myUserId) return;
-    const observed = observationOf(identity, peerKeyVersion);
-    const hasChanged = await observePeerIdentity(myUserId, peerUserId, observed).then(
+    const listed = observationOf(identity, peerKeyVersion);
+    const hasChanged = await compareListedIdentity(myUserId, peerUserId, listed).then(
       () => false,
       (error: unknown) =>
         error instanceof PeerIdentityContinuityError

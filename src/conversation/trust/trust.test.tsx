@@ -30,6 +30,7 @@ import { EncryptionRequestBanner } from './EncryptionRequestBanner';
 import { EncryptionStatusBanner } from './EncryptionStatusBanner';
 import { IdentityChangeBanner } from './IdentityChangeBanner';
 import { useEncryptionActions } from './useEncryptionActions';
+import { VerifyEncryptionModal } from './VerifyEncryptionModal';
 
 let user: CurrentUser;
 const state = () => useE2eeStore.getState();
@@ -87,6 +88,31 @@ test('only keys whose code was compared become verified', async () => {
   await expect
     .poll(pinned)
     .toMatchObject({ p256PublicKey: third.identity.publicKeyB64, verifiedVia: 'manual' });
+});
+
+test('a signing key that only the server names counts once its code was compared', async () => {
+  unlock(await publishIdentity(user.id));
+  const { id: bobId } = await registerTestAccount();
+  const bob = await publishIdentity(bobId);
+  await controlServer({ actAs: user.id });
+  await show(bannerFor(bob, 1));
+  const pinned = () => getPeerIdentityPin(user.id, bobId);
+  const { p256: p256PublicKey, signing: signingPublicKey } = bob.publicIdentity;
+  await expect.poll(pinned).toMatchObject({ p256PublicKey, signingPublicKey: null });
+  await show(
+    <VerifyEncryptionModal
+      open
+      onClose={() => undefined}
+      peerUserId={bobId}
+      peerName="Bob"
+      peerIdentity={bob.publicIdentity}
+    />,
+  );
+  const confirm = page.getByRole('button', { name: 'I compared the codes — they match' });
+  await expect.element(confirm).toBeVisible();
+  expect(await pinned()).toMatchObject({ signingPublicKey: null });
+  await confirm.click();
+  await expect.poll(pinned).toMatchObject({ signingPublicKey, verifiedVia: 'manual' });
 });
 
 test('new keys that are accepted in one tab wait in no other', async () => {

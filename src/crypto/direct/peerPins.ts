@@ -279,6 +279,19 @@ export async function observePeerIdentity(
   });
 }
 
+/**
+ * For keys that a list of the server names. They are held against the pin, but teach no signing key: it vouches for
+ * the members of groups, and the server could sign anybody in with one of its own.
+ */
+export async function compareListedIdentity(
+  userId: number,
+  peerUserId: number,
+  listed: ObservedIdentity,
+): Promise<PeerIdentityPin> {
+  await checkPeerIdentity(userId, peerUserId, listed);
+  return observePeerIdentity(userId, peerUserId, { ...listed, signingPublicKey: null });
+}
+
 /** `replaced` comes first in the history, which never holds the current key. */
 function withPrevious(
   history: readonly string[] | undefined,

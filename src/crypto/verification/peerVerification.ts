@@ -1,6 +1,5 @@
 import {
-  checkPeerIdentity,
-  getPeerIdentityPin,
+  compareListedIdentity,
   markPeerVerified,
   observationOf,
   observePeerIdentity,
@@ -20,10 +19,9 @@ export async function readPeerVerification(
   identity: PublicIdentity,
   identityKeyVersion?: number | null,
 ): Promise<PeerVerification> {
-  const observed = observationOf(identity, identityKeyVersion);
-  await observePeerIdentity(myUserId, peerUserId, observed);
-  const pin = await getPeerIdentityPin(myUserId, peerUserId);
-  if (!pin?.verifiedAt) return 'none';
+  const listed = observationOf(identity, identityKeyVersion);
+  const pin = await compareListedIdentity(myUserId, peerUserId, listed);
+  if (!pin.verifiedAt) return 'none';
   return pin.verifiedVia === 'directory' ? 'directory' : 'manual';
 }
 
@@ -33,7 +31,7 @@ export async function confirmComparedKeys(
   peerUserId: number,
   compared: PublicIdentity,
 ): Promise<void> {
-  await checkPeerIdentity(myUserId, peerUserId, observationOf(compared));
+  await observePeerIdentity(myUserId, peerUserId, observationOf(compared));
   await markPeerVerified(myUserId, peerUserId);
   // Everything that shows whether somebody is verified reads it anew.
   sendPageEvent('osmire:e2ee-epoch-changed');

@@ -62,6 +62,13 @@ test('a reaction travels encrypted once the contact has signed that it can', asy
   expect(await choose()).toBe('server');
 });
 
+test('a reaction to somebody of whom only messages are known travels encrypted, too', async () => {
+  await publish({});
+  const p256PublicKey = peer.identity.publicKeyB64;
+  await observePeerIdentity(me.userId, peer.userId, { p256PublicKey });
+  expect(await choose()).toBe('encrypted');
+});
+
 test('a reaction from a device whose clock is ahead can be taken back on another one', async () => {
   await pinPeer();
   await publish({});

@@ -3,6 +3,8 @@ import {
   getPeerIdentityPin,
   recordPeerCapability,
 } from '@/crypto/direct/peerPins';
+import { createSession } from '@/crypto/direct/sessions';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getCapabilityStatement } from '@/crypto/keyServer';
 import {
   CapabilityError,
@@ -28,8 +30,19 @@ function parseStatement(json: string): unknown {
   }
 }
 
+/** Of somebody who wrote first, only their published prekeys tell it: a session that nobody saves learns it from them. */
+async function signingKeyOf(userId: number, peerId: number): Promise<string | null> {
+  const pin = await getPeerIdentityPin(userId, peerId);
+  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
+  if (pin === undefined || pin.signingPublicKey || !privateKey || !publicKeyB64) {
+    return pin?.signingPublicKey ?? null;
+  }
+  const keys = { privateKey, publicKeyB64 };
+  return (await createSession(keys, userId, peerId, { omitOneTimePrekeys: true })).peerSigningKey;
+}
+
 async function fetchStatement(userId: number, peerId: number): Promise<CapabilityStatement | null> {
-  const signingKey = (await getPeerIdentityPin(userId, peerId))?.signingPublicKey;
+  const signingKey = await signingKeyOf(userId, peerId);
   if (!signingKey) return null;
   const { capabilities } = await getCapabilityStatement(peerId);
   if (!capabilities) return null;
