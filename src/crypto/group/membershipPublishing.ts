@@ -9,6 +9,7 @@ import {
   encodeGroupState,
   GENESIS_PREV,
   type GroupMembershipState,
+  GroupStateError,
   groupStateHash,
   normalizeGroupIdList,
   type SeenMembership,
@@ -16,6 +17,7 @@ import {
   wrongGroup,
 } from '@/crypto/protocol/group/membershipState';
 import { signBytes } from '@/crypto/protocol/signatures';
+import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
 import { loadGroupState, saveSeenMembership, withGroupLock } from './groupStateStore';
@@ -23,11 +25,13 @@ import {
   decodeChain,
   fetchGroupStateChain,
   judgeChain,
+  noVerifiedHistory,
   type RosterMember,
   requireContinuation,
   type SignedGroupState,
   verifyTrustedChain,
 } from './membershipChain';
+import { isOpenToAll } from './membershipCheck';
 
 export type PublishResult =
   | { published: true; epoch: number }
@@ -250,6 +254,12 @@ function signedRoster({ members, admins }: GroupMembershipState): RosterEntry[] 
   return members.map((id) => ({ id, role: admins.includes(id) ? 'admin' : 'member' }));
 }
 
+const notApproved = () =>
+  new GroupStateError(
+    text('No admin has approved this person yet. Approve them first.'),
+    'GROUP_STATE_UNAUTHORISED',
+  );
+
 async function publishChange(
   userId: number,
   dialogId: number,
@@ -257,7 +267,7 @@ async function publishChange(
   change: RosterChange,
 ): Promise<PublishResult> {
   let history: History;
-  let last: GroupMembershipState | undefined;
+  let signed: RosterEntry[];
   try {
     history = await readHistory(userId, dialogId);
     if (history.entries.length === 0) {
@@ -266,15 +276,23 @@ async function publishChange(
       history = await readHistory(userId, dialogId);
     }
     const { entries, seen } = history;
-    last = entries.at(-1)?.state;
+    const last = entries.at(-1)?.state;
+    if (last === undefined) return failed(noVerifiedHistory());
     // Whom it names is signed in by this admin, too, from here on.
-    const { members } = await getGroupSecurity(dialogId);
-    await judgeChain(userId, dialogId, members, entries, { named: last?.members ?? [], seen });
+    const security = await getGroupSecurity(dialogId);
+    const { members: named } = last;
+    await judgeChain(userId, dialogId, security.members, entries, { named, seen });
+    const isSigned = change.kind !== 'role' || named.includes(change.memberId);
+    // Another role lets nobody in: only the server says that they are there.
+    if (!isSigned && !(await isOpenToAll(userId, dialogId, security))) {
+      return isAdmin(change.role) ? failed(notApproved()) : refused('unchanged');
+    }
+    signed = signedRoster(last);
   } catch (error) {
     return failed(error);
   }
   // The admin signs this one change. The list may name strangers, and lack whom another admin has just let in.
-  const changed = applyChange(last ? signedRoster(last) : roster, change);
+  const changed = applyChange(signed, change);
   const next = { members: changed.map(({ id }) => id), admins: adminIds(changed) };
   return publishNext(userId, dialogId, next, history);
 }

@@ -134,6 +134,8 @@ export default {
   'A group admin’s security code changed. Confirm their new security code above, then send again.':
     'کد امنیتی یکی از مدیران گروه تغییر کرده است. کد جدید را در بالا تأیید کنید و پیام را دوباره بفرستید.',
 
+  'No admin has approved this person yet. Approve them first.':
+    'هنوز هیچ مدیری این شخص را تأیید نکرده است. اول او را تأیید کنید.',
   'Not everybody in this group is approved': 'همهٔ اعضای این گروه تأیید نشده‌اند',
   'The server lists {0} member(s) whom no admin has approved. They cannot read your messages. An admin can add them again or remove them.':
     'در فهرست سرور {0} عضو هست که هیچ مدیری تأییدشان نکرده است. آن‌ها نمی‌توانند پیام‌های شما را بخوانند. مدیر گروه می‌تواند دوباره اضافه‌شان یا حذفشان کند.',

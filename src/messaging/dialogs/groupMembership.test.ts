@@ -7,7 +7,7 @@ import {
 } from '@/crypto/group/membershipPublishing';
 import { getGroupSecurity } from '@/crypto/keyServer';
 import { joinDialog } from '@/messaging/api/dialogs';
-import { getGroupRoster, membersOf } from '@/messaging/api/groups';
+import { addGroupMember, getGroupRoster, membersOf } from '@/messaging/api/groups';
 import { createTestChannel, createTestGroup } from '@/testing/conversations';
 import { requestLog, serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
@@ -208,6 +208,21 @@ test('what cannot be signed is not done, and the same press does it again', asyn
     members: [ada.userId, bea.userId, cem.userId, dan],
     admins: [ada.userId, dan],
   });
+});
+
+test('another role lets nobody into a group, unless anybody may come in', async () => {
+  const [ada, eve] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const promoteStranger = async (isPublic: boolean) => {
+    const group = await startGroup(ada.userId, { title: 'Hut', isPublic }, []);
+    // The server lists her, whoever has let her in.
+    await addGroupMember(group, { username: eve.username });
+    const promoting = changeRole(ada.userId, group, eve.userId, 'admin');
+    const code = await promoting.catch((error) => error.code);
+    return [code, (await latestGroupState(group))?.members];
+  };
+  expect(await promoteStranger(false)).toEqual(['GROUP_STATE_UNAUTHORISED', [ada.userId]]);
+  expect(await promoteStranger(true)).toEqual([undefined, [ada.userId, eve.userId]]);
 });
 
 test('who leaves and is let in again at once can read, though their leaving is signed meanwhile', async () => {
