@@ -242,14 +242,15 @@ export async function giveUpOwnKey(
   });
 }
 
-/** Unless a later one has been seen. */
+/** Unless a later one has been seen. Until one is signed, the founder may still choose others. */
 export async function saveSeenMembership(
   userId: number,
   dialogId: number,
   seenMembership: SeenMembership,
 ): Promise<void> {
   const state = await loadOrBegin(userId, dialogId);
-  if ((state.seenMembership?.epoch ?? 0) >= seenMembership.epoch) return;
+  const seenEpoch = state.seenMembership?.epoch ?? 0;
+  if (seenEpoch > 0 && seenEpoch >= seenMembership.epoch) return;
   await saveState({ ...state, seenMembership });
 }
 

@@ -210,6 +210,7 @@ async function continues(
   entries: readonly SignedGroupState[],
   { epoch, hash }: SeenMembership,
 ): Promise<boolean> {
+  if (epoch === 0) return true;
   const entry = entries[epoch - 1];
   return entry !== undefined && (await groupStateHash(entry.state)) === hash;
 }

@@ -6,6 +6,7 @@ import type { GroupRole } from '@/contract/groups';
 import { type AccountIdentity, loadIdentity } from '@/crypto/identity/keystore';
 import { getGroupSecurity } from '@/crypto/keyServer';
 import {
+  chosenMembership,
   encodeGroupState,
   GENESIS_PREV,
   type GroupMembershipState,
@@ -113,13 +114,10 @@ function postGroupState(dialogId: number, entry: GroupStateEntry): Promise<{ epo
   return apiPost(`/api/e2ee/groups/${dialogId}/state`, entry);
 }
 
-async function rememberPublished(
-  userId: number,
-  dialogId: number,
-  state: GroupMembershipState,
-): Promise<void> {
-  const seen = await seenMembershipOf(state);
-  await withGroupLock(userId, dialogId, () => saveSeenMembership(userId, dialogId, seen));
+/** What has been done is done, even if this device does not remember it. */
+function remember(userId: number, dialogId: number, seen: SeenMembership): Promise<void> {
+  const save = () => saveSeenMembership(userId, dialogId, seen);
+  return withGroupLock(userId, dialogId, save).catch(() => undefined);
 }
 
 const hasSameIds = (a: readonly number[], b: readonly number[]) =>
@@ -163,8 +161,7 @@ async function publishNext(
     });
     const encoded = base64Encode(encodeGroupState(state));
     const { epoch } = await postGroupState(dialogId, { state: encoded, signature });
-    // Published it is, even if this device does not remember it.
-    await rememberPublished(userId, dialogId, state).catch(() => undefined);
+    await remember(userId, dialogId, await seenMembershipOf(state));
     return { published: true, epoch };
   } catch (error) {
     return failed(error, { posting: true });
@@ -215,7 +212,8 @@ export async function reconcileGroupState(
     history = await readHistory(userId, dialogId);
     const { entries, seen } = history;
     if (entries.length === 0) {
-      const first = { members: rosterIds, admins: adminIds(roster) };
+      const isChosen = (id: number) => openJoin || !seen || seen.members.includes(id);
+      const first = { members: rosterIds.filter(isChosen), admins: adminIds(roster) };
       return await publishNext(userId, dialogId, first, history);
     }
     // Whom an unchecked history names would be signed from here on.
@@ -271,6 +269,14 @@ async function publishChange(
   try {
     history = await readHistory(userId, dialogId);
     if (history.entries.length === 0) {
+      if (history.seen && change.kind !== 'role') {
+        // The server may keep no list today, and the first one names only whom people here have chosen.
+        const chosen = applyChange(
+          history.seen.members.map((id) => ({ id })),
+          change,
+        );
+        await remember(userId, dialogId, chosenMembership(chosen.map(({ id }) => id)));
+      }
       const first = await reconcileGroupState(userId, dialogId, roster);
       if (!first.published && first.reason !== 'unchanged') return first;
       history = await readHistory(userId, dialogId);

@@ -9,6 +9,7 @@ import { getGroupSecurity } from '@/crypto/keyServer';
 import { joinDialog } from '@/messaging/api/dialogs';
 import { addGroupMember, getGroupRoster, membersOf } from '@/messaging/api/groups';
 import { createTestChannel, createTestGroup } from '@/testing/conversations';
+import { write } from '@/testing/groupMembers';
 import { requestLog, serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -224,6 +225,44 @@ test('another role lets nobody into a group, unless anybody may come in', async 
   expect(await promoteStranger(false)).toEqual(['GROUP_STATE_UNAUTHORISED', [ada.userId]]);
   expect(await promoteStranger(true)).toEqual([undefined, [ada.userId, eve.userId]]);
 });
+
+test.each<[string, Partial<Fault>]>([
+  ['was busy for a moment', { times: 1 }],
+  ['had signed it already', { times: 1, kind: 'lose-answer' }],
+  ['was busy for longer', { times: 99 }],
+  ['kept no lists', { times: 99, status: 400, code: 'FEATURE_DISABLED' }],
+])(
+  'the first list of a group names whom its founder has chosen, though the server %s',
+  async (_, fault) => {
+    const notices: string[] = [];
+    setNoticeDisplay(({ title }) => notices.push(title));
+    const people = [await registerPerson(), await registerPerson(), await registerPerson()];
+    const [ada, bea, cem] = people as [Person, Person, Person];
+    const eve = await registerPerson();
+    await actAs(ada);
+    const path = '/api/e2ee/groups/*/state';
+    await controlServer({
+      fault: {
+        path,
+        isRoute: true,
+        method: 'POST',
+        kind: 'refuse',
+        status: 503,
+        ...fault,
+      } as Fault,
+    });
+    const group = await startGroup(ada.userId, { title: 'Hut', isPublic: false }, [
+      { id: bea.userId, username: bea.username },
+    ]);
+    await addMember(ada.userId, group, { id: cem.userId, username: cem.username });
+    await write(ada, group, 'Only for us');
+    await controlServer({ clear: true });
+    await addGroupMember(group, { username: eve.username });
+    await write(ada, group, 'Who is that?');
+    expect((await latestGroupState(group))?.members).toEqual(people.map(({ userId }) => userId));
+    expect(notices).toEqual(['Not everybody in this group is approved']);
+  },
+);
 
 test('who leaves and is let in again at once can read, though their leaving is signed meanwhile', async () => {
   const [ada, bea] = [await registerPerson(), await registerPerson()];

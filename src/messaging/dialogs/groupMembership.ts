@@ -2,7 +2,8 @@ import { askAgain } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
 import type { DialogInfoChange } from '@/contract/dialogs';
 import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
-import { saveIsClosed, withGroupLock } from '@/crypto/group/groupStateStore';
+import { saveIsClosed, saveSeenMembership, withGroupLock } from '@/crypto/group/groupStateStore';
+import { chosenMembership } from '@/crypto/protocol/group/membershipState';
 import { dialogChanged, dialogListChanged } from '@/messaging/api/dialogChanged';
 import { getDialog, updateDialogInfo } from '@/messaging/api/dialogs';
 import {
@@ -33,13 +34,16 @@ export async function startGroup(
   const participantUsernames = others.map(({ username }) => username);
   const dialogId = await createGroupOnce(userId, { ...group, participantUsernames });
   await noteReaders(userId, { dialogId, dialogType: 'group' });
+  const members = [userId, ...others.map(({ id }) => id)];
   if (!group.isPublic) {
-    // Before anything is written there: a server that calls the group open later lets nobody in.
-    const note = withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, true));
+    // Before anything is signed or written there: a server that calls the group open, or lists others, lets nobody in.
+    const note = withGroupLock(userId, dialogId, async () => {
+      await saveIsClosed(userId, dialogId, true);
+      await saveSeenMembership(userId, dialogId, chosenMembership(members));
+    });
     // The group is there, whether or not this device can remember that.
     await note.catch(() => undefined);
   }
-  const members = [userId, ...others.map(({ id }) => id)];
   try {
     await signNewGroup(userId, dialogId, members);
   } catch {

@@ -22,21 +22,15 @@ async function isChannel(dialogId: number): Promise<boolean> {
 
 /** A busy server answers like one that keeps no signed lists. */
 async function hasSignedList(userId: number, dialogId: number): Promise<boolean> {
-  if ((await loadGroupState(userId, dialogId))?.seenMembership) return true;
+  if ((await loadGroupState(userId, dialogId))?.seenMembership?.epoch) return true;
   return (await latestGroupState(dialogId).catch(() => null)) !== null;
 }
 
 /** Why the signature is missing; null where it is not, or nobody waits for one of this device. */
-async function failureOf(
-  userId: number,
-  dialogId: number,
-  signed: PublishResult,
-): Promise<unknown> {
+function failureOf(signed: PublishResult): unknown {
   if (signed.published || !('error' in signed)) return null;
-  const { reason, error } = signed;
-  if (reason !== 'disabled') return error;
-  const isOff = isApiError(error) && error.serverCode === 'FEATURE_DISABLED';
-  return !isOff && (await hasSignedList(userId, dialogId)) ? error : null;
+  const { error } = signed;
+  return isApiError(error) && error.serverCode === 'FEATURE_DISABLED' ? null : error;
 }
 
 /** Answers whether this device has signed it just now. Throws when it could not, however often it was tried. */
@@ -48,13 +42,17 @@ async function untilSigned(
   for (let tries = 0; ; tries += 1) {
     requireSession(userId);
     const signed = await sign();
-    const error = await failureOf(userId, dialogId, signed);
+    const error = failureOf(signed);
     if (error === null) {
       // Only the answer to an earlier try was lost.
       return signed.published || (tries > 0 && signed.reason === 'unchanged');
     }
     const pause = PAUSES[tries];
-    if (pause === undefined || !isApiError(error) || !error.isRetryable) throw error;
+    if (pause === undefined || !isApiError(error) || !error.isRetryable) {
+      const mayBeOff = !signed.published && signed.reason === 'disabled';
+      if (mayBeOff && !(await hasSignedList(userId, dialogId))) return false;
+      throw error;
+    }
     await new Promise((resolve) => setTimeout(resolve, pause));
   }
 }

@@ -185,6 +185,13 @@ export async function seenMembershipOf(state: GroupMembershipState): Promise<See
   return { epoch, members, hash: await groupStateHash(state) };
 }
 
+/** What stands before the first list of a group: whom its founder has chosen. The list names nobody else. */
+export const chosenMembership = (members: number[]): SeenMembership => ({
+  epoch: 0,
+  hash: GENESIS_PREV,
+  members,
+});
+
 /** Whether `next` may follow `previous`, or begin a history when there is none. */
 export async function checkGroupStateTransition(
   previous: GroupMembershipState | null | undefined,
