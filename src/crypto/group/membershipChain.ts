@@ -313,13 +313,16 @@ export async function requireContinuation(
   if (seen !== undefined && !(await continues(entries, seen))) throw brokenChain();
 }
 
-/** Whoever has seen a signed list lets nobody else in because the server keeps it back or forges one. */
+/**
+ * Whoever has seen a signed list lets nobody else in because the server keeps it back or forges one. Whom a founder has
+ * chosen is none: some servers keep no lists, and others add people there.
+ */
 function acceptUnchecked(
   failure: GroupStateError,
   named: readonly number[],
   seen: SeenMembership | undefined,
 ): void {
-  const hasNewNames = seen !== undefined && named.some((id) => !seen.members.includes(id));
+  const hasNewNames = seen?.epoch && named.some((id) => !seen.members.includes(id));
   if (strictGroupVerification || hasNewNames) throw failure;
 }
 

@@ -9,7 +9,7 @@ import { getGroupSecurity } from '@/crypto/keyServer';
 import { joinDialog } from '@/messaging/api/dialogs';
 import { addGroupMember, getGroupRoster, membersOf } from '@/messaging/api/groups';
 import { createTestChannel, createTestGroup } from '@/testing/conversations';
-import { write } from '@/testing/groupMembers';
+import { read, write } from '@/testing/groupMembers';
 import { requestLog, serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -263,6 +263,19 @@ test.each<[string, Partial<Fault>]>([
     expect(notices).toEqual(['Not everybody in this group is approved']);
   },
 );
+
+test('where the server keeps no lists, a founder writes on to a group to which others have added people', async () => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const path = '/api/e2ee/groups/*/state';
+  const off = { kind: 'refuse', status: 400, code: 'FEATURE_DISABLED', times: 99 } as const;
+  await controlServer({ fault: { path, isRoute: true, method: 'POST', ...off } as Fault });
+  const group = await startGroup(ada.userId, { title: 'Hut', isPublic: false }, []);
+  await addGroupMember(group, { username: bea.username });
+  const wire = await write(ada, group, 'Welcome');
+  expect(await read(bea, group, ada, wire)).toBe('Welcome');
+  await controlServer({ clear: true });
+});
 
 test('who leaves and is let in again at once can read, though their leaving is signed meanwhile', async () => {
   const [ada, bea] = [await registerPerson(), await registerPerson()];
