@@ -26,6 +26,7 @@ import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { auditPeerDirectory, requestDirectoryEntry } from '@/crypto/transparency/directoryAudit';
 import { text } from '@/i18n/text';
 import { keyTransparencyEnforced } from '@/lib/buildSettings';
+import { CodedError } from '@/lib/codedError';
 import {
   getPeerIdentityPin,
   markPeerVerifiedByDirectory,
@@ -118,13 +119,13 @@ function requireCompared(bundle: VerifiedPrekeyBundle, compared: PublicIdentity)
   }
 }
 
-/** Whether the key directory vouches for the keys. */
+/** Whether the key directory vouches for the keys; false only where it names others. */
 async function isInDirectory(
   userId: number,
   bundle: VerifiedPrekeyBundle,
   entry: ReturnType<typeof requestDirectoryEntry>,
-): Promise<boolean> {
-  let confirmed = false;
+): Promise<boolean | undefined> {
+  let confirmed: boolean | undefined;
   try {
     const expected = {
       userId: bundle.userId,
@@ -133,9 +134,10 @@ async function isInDirectory(
       mlKemKey: bundle.kemIdentityKey,
     };
     const audit = await auditPeerDirectory(userId, expected, { entry });
-    confirmed = audit.status === 'confirmed';
+    if (audit.status === 'confirmed') confirmed = true;
   } catch (error) {
     if (keyTransparencyEnforced) throw error;
+    if (error instanceof CodedError && error.code === 'OKT1_WRONG_IDENTITY') confirmed = false;
     console.warn('[OKT1] Directory audit failed; proceeding because enforcement is off.', error);
   }
   if (keyTransparencyEnforced && !confirmed) {
@@ -199,8 +201,10 @@ export async function createSession(
   const inDirectory = await isInDirectory(userId, bundle, entry);
   const state = await initiateSession(identity, bundle);
 
-  // A signing key that is pinned vouches for the members of groups: the own one is not for the server to name.
-  const isUnconfirmed = peerUserId === userId && selfIdentity === undefined;
+  // A signing key that is pinned vouches for the members of groups: the own one is not for the server to name, nor one
+  // that its own directory contradicts.
+  const isUnconfirmed =
+    inDirectory === false || (peerUserId === userId && selfIdentity === undefined);
   const observed = {
     p256PublicKey: bundle.identityKey,
     identityKeyVersion: bundle.identityKeyVersion,

@@ -1,19 +1,26 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { apiPost } from '@/api/client';
-import type { GroupSecurity, GroupStateEntry } from '@/contract/encryption';
+import type { GroupSecurity, GroupStateEntry, SignedPrekey } from '@/contract/encryption';
 import { resetPeerSession } from '@/crypto/direct/sessions';
-import { getPrekeyStatus, listSenderKeyDistributions, publishSigningKey } from '@/crypto/keyServer';
+import {
+  getGroupSecurity,
+  getPrekeyBundle,
+  getPrekeyStatus,
+  listSenderKeyDistributions,
+  publishSigningKey,
+} from '@/crypto/keyServer';
 import {
   encodeGroupState,
   GENESIS_PREV,
   type GroupMembershipState,
   groupStateHash,
 } from '@/crypto/protocol/group/membershipState';
-import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
+import { createSigningKeyPair, signPrekey } from '@/crypto/protocol/prekeys';
+import { memberVerificationState } from '@/crypto/verification/memberVerificationState';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { changeMemberRole } from '@/messaging/api/groups';
 import { createTestGroup } from '@/testing/conversations';
-import { addMember, write } from '@/testing/groupMembers';
+import { addMember, read, write } from '@/testing/groupMembers';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -27,6 +34,8 @@ import {
   signGroupState,
 } from './membershipPublishing';
 import { resendSenderKeyToMember } from './senderKeyRequests';
+
+type SigningKeyPair = Awaited<ReturnType<typeof createSigningKeyPair>>;
 
 const HOUR = 3_600_000;
 /** Where the author of a state stands in its bytes. */
@@ -284,6 +293,67 @@ test('a group goes on without its founder, also on devices that have never met t
   expect((await latestGroupState(dialogId))?.members).not.toContain(admin.userId);
   serve(statePath());
 });
+
+/** Where the server can name a signing key of its own beside the true keys of somebody. */
+const places = {
+  'in the list of members, which a screen compares': async (
+    friend: Person,
+    signing: SigningKeyPair,
+  ) => {
+    serve(statePath(), (honest: GroupSecurity) => ({
+      ...honest,
+      members: honest.members.map((each) =>
+        each.id === friend.userId ? { ...each, signingKey: signing.publicKeyB64 } : each,
+      ),
+    }));
+    for (const listed of (await getGroupSecurity(dialogId)).members) {
+      await memberVerificationState(member.userId, listed);
+    }
+  },
+  'with their prekeys, signed anew': async ({ userId }: Person, signing: SigningKeyPair) => {
+    const bundle = await getPrekeyBundle(userId, { omitOneTime: true });
+    const sign = async (kind: 'spk' | 'kpk', key: SignedPrekey) => {
+      const { keyId, publicKey, createdAt } = key;
+      const { privateJwk } = signing;
+      return { ...key, signature: await signPrekey(privateJwk, kind, keyId, publicKey, createdAt) };
+    };
+    const forged = {
+      ...bundle,
+      signingKey: signing.publicKeyB64,
+      signedPreKey: await sign('spk', bundle.signedPreKey),
+      kemPreKey: await sign('kpk', bundle.kemPreKey),
+    };
+    serve(`/api/e2ee/prekeys/bundle/${userId}`, () => forged);
+    await write(member, dialogId, 'Hello to you');
+    serve(`/api/e2ee/prekeys/bundle/${userId}`);
+  },
+};
+
+test.each(Object.entries(places))(
+  'a signing key that the server names beside an admin signs nobody in: %s',
+  async (_, slipIn) => {
+    await write(member, dialogId, 'So it begins');
+    const friend = await registerPerson();
+    await addMember(admin, dialogId, [], friend);
+    expect(await promote(admin, friend)).toMatchObject({ published: true });
+    // The member has no keys of the friend yet but the one that this was sealed with.
+    const hello = await write(friend, dialogId, 'Hello');
+    expect(await read(member, dialogId, friend, hello)).toBe('Hello');
+
+    const slipped = await createSigningKeyPair();
+    await slipIn(friend, slipped);
+    await actAs(admin);
+    await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
+    await signInEve(slipped.privateJwk, { changedBy: friend.userId });
+    await expect(write(member, dialogId, 'Only for us')).rejects.toMatchObject({
+      code: expect.stringMatching(/UNKNOWN_SIGNER|BAD_SIGNATURE/),
+    });
+    serve(statePath());
+    serve(chainPath());
+    expect(await keysFor(eve)).toEqual([]);
+    await write(member, dialogId, 'It goes on');
+  },
+);
 
 test('a key that an admin has replaced signs nothing new, whatever date it gives', async () => {
   await write(member, dialogId, 'So it begins');
