@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { queryClient } from '@/api/queryClient';
 import { isOpenToAll } from '@/crypto/group/membershipCheck';
 import {
   latestGroupState,
@@ -8,6 +9,7 @@ import {
 import { getGroupSecurity } from '@/crypto/keyServer';
 import { joinDialog } from '@/messaging/api/dialogs';
 import { addGroupMember, getGroupRoster, membersOf } from '@/messaging/api/groups';
+import { rosterQuery } from '@/messaging/api/queries';
 import { createTestChannel, createTestGroup } from '@/testing/conversations';
 import { read, write } from '@/testing/groupMembers';
 import { requestLog, serve, whenQuiet } from '@/testing/network';
@@ -150,6 +152,10 @@ test('somebody whom the search does not find is added by name, and signed in', a
   await actAs(ada);
   const group = await startGroup(ada.userId, { title: 'Hut', isPublic: false }, []);
   serve('/api/chat/users/search', () => ({ users: [] }));
+  // The list from before is still on its way to somebody else.
+  const before = await getGroupRoster(group);
+  const late = new Promise<typeof before>((resolve) => setTimeout(resolve, 500, before));
+  void queryClient.fetchQuery({ ...rosterQuery(group), queryFn: () => late });
   await addMember(ada.userId, group, { username: bea.username.toUpperCase() });
   serve('/api/chat/users/search');
   expect((await latestGroupState(group))?.members).toEqual([ada.userId, bea.userId]);

@@ -1,5 +1,4 @@
 import { askAgain } from '@/api/askAgain';
-import { queryClient } from '@/api/queryClient';
 import type { DialogInfoChange } from '@/contract/dialogs';
 import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
 import { saveIsClosed, saveSeenMembership, withGroupLock } from '@/crypto/group/groupStateStore';
@@ -16,7 +15,6 @@ import {
   updateGroupSettings,
 } from '@/messaging/api/groups';
 import { searchUsers } from '@/messaging/api/people';
-import { rosterQuery } from '@/messaging/api/queries';
 import { noteReaders } from '@/messaging/guards/audience';
 import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -119,7 +117,8 @@ const isCalled = (name: string) => {
  * same press does it again: whoever is in already is added by the server once more.
  */
 async function signAdded(userId: number, dialogId: number, username: string): Promise<void> {
-  const roster = await queryClient.fetchQuery({ ...rosterQuery(dialogId), staleTime: 0 });
+  // Not through the query, which may still be waiting for the list from before.
+  const roster = await askAgain(() => getGroupRoster(dialogId));
   const added = membersOf(roster).find(isCalled(username));
   requireSession(userId);
   if (added === undefined) warnOfMissingSignature();
