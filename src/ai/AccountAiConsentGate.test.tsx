@@ -17,6 +17,7 @@ import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { AccountAiConsentGate } from './AccountAiConsentGate';
+import { mayProcess } from './processingBoundary';
 
 const path = '/api/ai/account-preferences';
 const stored = () => apiGet<AiAccountPolicy>(path);
@@ -192,6 +193,55 @@ test('after "Keep AI off", a server that says "on" only has the question asked a
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
+test('after "Keep AI off", a conversation with a reminder stays closed, also while no policy can be read', async () => {
+  const page = await render(<AccountAiConsentGate />);
+  await page.getByRole('button', { name: 'Keep AI off' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  settings().grantE2eeConsent(5);
+  serve(path, () => ({ enabled: true, decided: true, consentVersion: null }));
+  comeBack();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  serve(path);
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 503, times: 99 } });
+  const { user, setUnauthenticated, setAuthenticated } = useAuthStore.getState();
+  endSession();
+  setUnauthenticated();
+  setAuthenticated(user as CurrentUser);
+  await expect.poll(() => settings().enabled).toBe(false);
+  settings().grantE2eeConsent(5);
+  expect([settings().accountPolicyLoaded, mayProcess([5])]).toEqual([false, false]);
+});
+
+const agreed = { accountConsentVersion: AI_CONSENT_VERSION };
+test.each([
+  [
+    'off',
+    { enabled: false, allowAllDialogs: false },
+    { enabled: false, allowAllDialogs: false, accountConsentRequested: true },
+  ],
+  [
+    'on for all conversations',
+    { enabled: true, allowAllDialogs: true },
+    { allowAllDialogs: true, accountConsentRequested: false },
+  ],
+  [
+    'on for one conversation',
+    { enabled: true, allowAllDialogs: false, e2eeConsent: { 5: true } },
+    { allowAllDialogs: false, e2eeConsent: { 5: true }, accountConsentRequested: false },
+  ],
+])(
+  'AI that an earlier release has left %s stays so where the account is on',
+  async (_, left, expected) => {
+    const record = { version: 4, state: { ...agreed, ...left } };
+    localStorage.setItem('osmire.ai.suggest', JSON.stringify(record));
+    await useAiSettingsStore.persist.rehydrate();
+    await allowElsewhere();
+    await render(<AccountAiConsentGate />);
+    await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
+    expect(settings()).toMatchObject(expected);
+  },
+);
+
 test('what another device says comes at once, and an answer in one tab is one in all', async () => {
   await connect();
   const page = await render(<AccountAiConsentGate />);
@@ -214,7 +264,15 @@ test('what another device says comes at once, and an answer in one tab is one in
   expect(settings()).toMatchObject({ enabled: true, allowAllDialogs: true });
   await apiPut(path, { enabled: false });
   await expect.poll(() => settings().enabled).toBe(false);
+  await allowElsewhere();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  // The other tab hears first that the question is over.
+  disconnect();
+  await apiPut(path, { enabled: false });
+  tab.window.dispatchEvent(new Event('focus'));
+  await expect.poll(() => settings().accountConsentVersion).toBe(AI_CONSENT_VERSION);
+  comeBack();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   stop();
   tab.close();
-  disconnect();
 });

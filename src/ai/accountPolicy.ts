@@ -3,7 +3,7 @@ import { onPageEvent } from '@/lib/pageEvents';
 import { safeStorage } from '@/lib/storage';
 import { patchState } from '@/lib/storedState';
 import { needsAccountConsent, useAiSettingsStore } from '@/preferences/aiSettingsStore';
-import { isReceivingSettings } from '@/preferences/sync/keepInStep';
+import { asReceived, isReceivingSettings } from '@/preferences/sync/keepInStep';
 import { isFollowingOtherTab } from '@/preferences/sync/otherTabs';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -36,11 +36,10 @@ export function followAccountPolicy(): AccountPolicy {
   let changes = 0;
   let latestLoad = 0;
   let saving = 0;
-  let isApplying = false;
   let retry: ReturnType<typeof setTimeout> | undefined;
   let lastUpdate = Promise.resolve();
 
-  /** Somebody has said "no", here or on another device. It outlives the settings, and ends by a press on this device. */
+  /** Keeps the "no" of `wantedInAll` for when the settings have left with the session. */
   const refused = `osmire.ai.refused.${session?.userId}`;
   /** AI was turned off, and the server does not know: what it has would turn it on again. */
   const offUnsent = `osmire.ai.off-unsent.${session?.userId}`;
@@ -51,18 +50,16 @@ export function followAccountPolicy(): AccountPolicy {
 
   function apply({ enabled, decided, consentVersion = null }: Partial<AiAccountPolicy>): void {
     if (typeof enabled !== 'boolean' || typeof decided !== 'boolean') return;
-    if (decided && !enabled) mark(refused, true);
     const settings = useAiSettingsStore.getState();
-    const isRefused = safeStorage.get(refused) !== null;
-    const policy = policyToApply({ enabled, decided, consentVersion }, settings, isRefused);
-    const heard =
-      policy === null
-        ? { accountPolicyLoaded: true }
-        : { wantedInAll: policy.decided ? policy.enabled : null };
-    isApplying = true;
-    if (policy !== null) settings.applyAccountPolicy(policy);
-    useAiSettingsStore.setState((state) => patchState(state, heard));
-    isApplying = false;
+    const policy = policyToApply({ enabled, decided, consentVersion }, settings);
+    const isQuestion = policy?.decided === false;
+    const wantedInAll = isQuestion ? settings.wantedInAll : enabled;
+    const heard = { accountPolicyLoaded: true, accountConsentRequested: isQuestion, wantedInAll };
+    asReceived(() => {
+      if (policy !== null) settings.applyAccountPolicy(policy);
+      useAiSettingsStore.setState((state) => patchState(state, heard));
+    });
+    if (wantedInAll === false) mark(refused, true);
   }
 
   /** Nobody has asked for this: what fails is tried again in silence. */
@@ -135,15 +132,20 @@ export function followAccountPolicy(): AccountPolicy {
   }
 
   async function decide(allow: boolean): Promise<void> {
+    useAiSettingsStore.setState({ wantedInAll: allow });
     changes += 1;
     const changesBefore = changes;
     const policy = await tellPressed(allow, allow);
     if (policy !== null && changes === changesBefore) apply(policy);
   }
 
+  const { wantedInAll, setEnabled } = useAiSettingsStore.getState();
+  const isForgotten = wantedInAll !== false && safeStorage.get(refused) !== null;
+  if (isForgotten) asReceived(() => setEnabled(false));
+
   const stopWatching = useAiSettingsStore.subscribe((now, before) => {
     const isWord = now.wantedInAll !== before.wantedInAll;
-    if (isApplying || (now.enabled === before.enabled && !isWord)) return;
+    if (now.enabled === before.enabled && !isWord) return;
     // Nobody wishes what older devices have left in the settings, or what an account takes along as it leaves.
     if (isReceivingSettings() || session?.ended.aborted) return;
     changes += 1;

@@ -28,8 +28,8 @@ interface AiSettings {
   dismissedPrompt: IdMap;
   accountConsentVersion: string | null;
   /**
-   * The last word on all conversations, by the account or by a press here; null before there is one. What opens a single
-   * conversation leaves it as it is.
+   * The last word on all conversations, by the account or by a press here; null before there is one. A "no" ends by a
+   * press here alone. What opens a single conversation leaves it as it is.
    */
   wantedInAll: boolean | null;
 }
@@ -129,6 +129,12 @@ function enabledPatch(state: AiSettingsState, enabled: boolean): Partial<AiSetti
   };
 }
 
+function readSettings(stored: unknown): AiSettings {
+  // Earlier releases kept a "no" in the switch alone.
+  const isOff = isRecord(stored) && stored.enabled === false;
+  return storedFields(defaults, isOff ? { wantedInAll: false, ...stored } : stored);
+}
+
 export const useAiSettingsStore = create<AiSettingsState>()(
   persist(
     (set) => {
@@ -141,7 +147,11 @@ export const useAiSettingsStore = create<AiSettingsState>()(
           set((state) => patchState(state, policyPatch(state, policy))),
         setEnabled: (enabled) =>
           set((state) =>
-            patchState(state, { ...enabledPatch(state, enabled), wantedInAll: enabled }),
+            patchState(state, {
+              ...enabledPatch(state, enabled),
+              // An account that has not agreed yet is asked first: the answer is the word.
+              wantedInAll: enabled && !needsAccountConsent(state),
+            }),
           ),
         enableForDialog: (dialogId) =>
           set((state) =>
@@ -196,11 +206,10 @@ export const useAiSettingsStore = create<AiSettingsState>()(
       storage: storedState<AiSettings>(),
       // The account's policy is asked anew in every page.
       partialize: (state) => storedFields(defaults, state),
-      merge: (stored, state) => ({ ...state, ...storedFields(defaults, stored) }),
+      merge: (stored, state) => ({ ...state, ...readSettings(stored) }),
       // Earlier versions processed on the device only, and detected actions only after a question.
       migrate: (stored): AiSettings => ({
-        ...defaults,
-        ...(isRecord(stored) ? stored : {}),
+        ...readSettings(stored),
         backend: 'online',
         smartActionDetection: true,
       }),

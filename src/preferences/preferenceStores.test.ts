@@ -94,6 +94,16 @@ test.each([
     },
     { e2eeConsent: {}, level: 3, tone: 'formal', accountPolicyLoaded: false },
   ],
+  [
+    'a release that kept a "no" in the switch alone',
+    { version: 4, state: { enabled: false, accountConsentVersion: '1' } },
+    { enabled: false, wantedInAll: false },
+  ],
+  [
+    'a page that has asked, and got no answer',
+    { version: 4, state: { enabled: false, wantedInAll: null } },
+    { enabled: false, wantedInAll: null },
+  ],
 ])('the AI settings come back from %s', async (_, stored, expected) => {
   useAiSettingsStore.setState(useAiSettingsStore.getInitialState());
   localStorage.setItem('osmire.ai.suggest', JSON.stringify(stored));

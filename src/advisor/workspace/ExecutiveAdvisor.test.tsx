@@ -29,7 +29,8 @@ beforeEach(async () => {
   saved = await createTestChannel([userId]);
   other = await createTestChannel([userId]);
   queryClient.clear();
-  settings().setEnabled(false);
+  // As before an account has decided: nobody has said "no" here.
+  useAiSettingsStore.setState({ enabled: false });
 });
 
 const allowAi = () =>

@@ -40,10 +40,14 @@ export function applyAccountSettings({ chat, ai, osmireAiAccount }: Preferences)
   }
   if (!ai) return;
   const store = useAiSettingsStore.getState();
-  const isFree = osmireAiAccount !== true && !store.accountPolicyLoaded;
+  // The account's policy comes first, and so does a "no", which ends by a press here alone.
+  const isFree =
+    osmireAiAccount !== true && !store.accountPolicyLoaded && store.wantedInAll !== false;
   // Switching on what is on would bring back the suggestions that somebody has turned off.
   if (isFree && typeof ai.enabled === 'boolean' && ai.enabled !== store.enabled) {
     store.setEnabled(ai.enabled);
+    // Nobody's word: an older device may have left it there.
+    useAiSettingsStore.setState({ wantedInAll: null });
   }
   if (typeof ai.inlineCompletion === 'boolean') store.setInlineCompletion(ai.inlineCompletion);
   if (ai.backend === 'device' || ai.backend === 'online') store.setBackend(ai.backend);

@@ -286,12 +286,19 @@ test('a choice that has not left its device yet outlives what another one archiv
   expect(prefs.getState().enterSends).toBe(true);
 });
 
-test('an account with a policy decides itself whether the assistant is on', () => {
+test('the account decides whether the assistant is on, unless somebody has turned it off here', () => {
   const { getState, getInitialState, setState } = useAiSettingsStore;
   const off: Preferences = { ai: { enabled: false, level: 9, backend: 'device' } };
   applyAccountSettings({ ...off, osmireAiAccount: true });
   expect(getState()).toMatchObject({ enabled: true, level: 3, backend: 'device' });
   applyAccountSettings(off);
+  expect(getState().enabled).toBe(false);
+  const on: Preferences = { ai: { enabled: true } };
+  applyAccountSettings(on);
+  expect(getState().enabled).toBe(true);
+  // What somebody has turned off here, they turn on here.
+  getState().setEnabled(false);
+  applyAccountSettings(on);
   expect(getState().enabled).toBe(false);
   setState(getInitialState());
 });
