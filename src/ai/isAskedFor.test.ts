@@ -16,7 +16,9 @@ test.for([
   ['آرزو| درباره‌ی بهار چه می‌خواهد؟', true],
   ['آرزو درباره‌ی بهار| چه می‌خواهد؟', false],
   ['درباره‌ی بهار| چی گفت؟', false],
+  ['آرزو| چی می‌خواست؟', true],
   ['هدیه| چی می‌خوای؟', false],
+  ['هدیه| چی می‌خواستی؟', false],
   ['بهار| چی بپوشیم؟', false],
 ] as const)('“%s” asks what they did: %s', ([question, isAsked]) => {
   const [first = '', rest = ''] = question.split('|');

@@ -7,7 +7,7 @@ const asksEnglish =
 const beginsPersian =
   /^\P{L}*(?:(?:خانم|اقای?|دکتر|مهندس|خاله|عمه|عمو|دایی|مامان|بابا)\s+)?[\p{L}\p{N}_]+$/u;
 const asksPersian =
-  /\s(?:چی|چه|چ[یه] ?کار)\s+(?:(?:گفت|نوشت|کرد|خواست)(?:ه|ن|ند)?|می ?(?:گه|گوید|گن|کنه|کند|کنن|خواد|خواهد|خوان))(?!\p{L})/u;
+  /\s(?:چی|چه|چ[یه] ?کار)\s+(?:(?:می ?)?(?:گفت|نوشت|کرد|خواست)(?:ه|ن|ند)?|می ?(?:گه|گوید|گن|کنه|کند|کنن|خواد|خواهد|خوان))(?!\p{L})/u;
 
 /** Whether a question asks what somebody said, did or wants, and names them at the end of its first part. */
 export const isAskedFor = (first: string, rest: string): boolean =>
