@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { createNameFinder } from '@/ai/privacy/knownNames';
+import { createOwnWords } from '@/ai/privacy/ownWords';
+import { personCalled } from '@/ai/privacy/peopleMarks';
 import { redactForAi } from '@/ai/redaction';
 import type { ConversationQuestionMode } from '@/contract/ai';
 import type { ChatMessage } from '@/contract/messages';
@@ -75,6 +78,23 @@ test('a question gets all that can be read, oldest first, and hears what cannot'
     moreAvailable: false,
   });
   expect(truncateUtf8('a🙂🙂', 8)).toEqual({ text: 'a🙂', shortened: true });
+});
+
+test('an answer calls whoever has written as the app does, however others have typed the name', async () => {
+  const { hide, restore } = createOwnWords(createNameFinder({ people: ['آرش', 'Mama'] }));
+  const names = ['آرش', 'Mama'];
+  const { messages } = await talk(
+    [
+      { said: 'MAMA, where are you?', from: 0 },
+      { said: 'ارش کجاست؟', from: 1 },
+    ],
+    {
+      hide,
+      isKnown: () => true,
+      writerOf: ({ senderId }) => hide(personCalled(names.slice(senderId, senderId + 1))),
+    },
+  );
+  expect(messages.map(({ text }) => restore(text).split(':')[0])).toEqual(names);
 });
 
 test('what was missed is found under reactions and own messages', async () => {

@@ -92,11 +92,13 @@ async function readBatch(
   await new Promise((resolve) => setTimeout(resolve));
   const texts = await Promise.all(messages.map((message) => textOf(message, options)));
   options.signal.throwIfAborted();
+  // Before all words: a name comes back as it was hidden first, and others may have typed this one in haste.
+  const writers = messages.map((message, place) => texts[place] && options.writerOf?.(message));
   return messages.flatMap((message, place) => {
     const said = texts[place] ?? null;
     if (said === '') return [];
     const { text: words, shortened } = excerptOf(said, options.hide);
-    const writer = words && options.writerOf?.(message);
+    const writer = words && writers[place];
     return [{ id: message.id, text: writer ? `${writer}: ${words}` : words, shortened }];
   });
 }
