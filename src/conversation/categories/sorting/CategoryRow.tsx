@@ -1,6 +1,7 @@
 import type { DialogCategory } from '@/conversation/categories/categoriesDocument';
 import { formatNumber, translate } from '@/i18n/translate';
 import { readableText } from '@/messaging/decrypt/readableText';
+import { asShown } from '@/messaging/store/asShown';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
@@ -29,7 +30,9 @@ function CategoryContent(props: CategoryContentProps) {
   const items = useMessageStore(({ byDialog }) => byDialog[dialogId]?.items);
   const wanted = new Set(category.messageIds);
   const loaded = items?.filter(({ id }) => wanted.has(id)) ?? [];
-  const texts = new Map(loaded.map((message) => [message.id, readableText(message).trim()]));
+  const texts = new Map(
+    loaded.map((message) => [message.id, readableText(asShown(message)).trim()]),
+  );
   return (
     <div className="category-content">
       <div className="flex items-center gap-2">
