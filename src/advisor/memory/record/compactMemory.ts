@@ -1,6 +1,7 @@
 import { recordsPerConversation } from '@/advisor/memory/graph/fromConversations';
 import type { ConversationMemory, MemoryRecord } from '@/advisor/memory/sources/conversationMemory';
 import { cutText } from '@/lib/texts';
+import { coverSpoilers } from '@/messaging/dialogs/previewWords';
 
 /** A conversation as it is kept: without lines for a question, and always with records. */
 export interface KeptConversation extends ConversationMemory {
@@ -26,7 +27,8 @@ function compactRecord(record: MemoryRecord): MemoryRecord {
     messageId,
     sender: cutText(sender, 60),
     ...(username !== undefined && { username: cutText(username, 60) }),
-    text: cutText(text, 1200),
+    // Maps that were stored long ago have them as they were written.
+    text: cutText(coverSpoilers(text), 1200),
     createdAt: cutText(createdAt, 64),
     saved,
     ...(fileName && { fileName: cutText(fileName, 200) }),

@@ -92,6 +92,11 @@ test('what is read again replaces what it covers, and all else stays the same ob
   expect(reconciled).not.toHaveProperty('lastSeenAt');
 });
 
+test('spoilers are covered, also in a map that was stored before they were', () => {
+  const [kept] = compactConversationMemory([memory({}, [recordOf(1, { text: 'It is ||Tom||!' })])]);
+  expect(kept?.memoryRecords[0]?.text).toBe('It is [Spoiler]!');
+});
+
 test('the more conversations, the less is kept of each', () => {
   const four = compactConversationMemory([1, 2, 3, 4].map((id) => many(id, 1600)));
   expect(four.map(({ memoryRecords }) => memoryRecords.length)).toEqual([1500, 1500, 1500, 1500]);
