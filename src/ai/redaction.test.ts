@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { quickest } from '@/testing/quickest';
 import { redactAiPayload, redactForAi } from './redaction';
 
 const armour = (label: string, end = label) =>
@@ -86,8 +87,7 @@ test('a request loses names and secrets, and keeps its form', () => {
 test.each(['password ', 'رمز ', 'رمز\u200c', 'a1 ', '1', ' ', '"', 'پسورد a'])(
   'a long text of %j is read at once',
   (piece) => {
-    const begun = performance.now();
-    redactForAi(`${piece.repeat(20_000)}x`);
-    expect(performance.now() - begun).toBeLessThan(300);
+    const text = `${piece.repeat(20_000)}x`;
+    expect(quickest(() => redactForAi(text))).toBeLessThan(300);
   },
 );

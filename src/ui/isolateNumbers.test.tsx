@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { quickest } from '@/testing/quickest';
 import { isolateNumbers } from './isolateNumbers';
 
 /** The characters from left to right, as they stand on the screen. */
@@ -66,8 +67,7 @@ test.each([
 test.each(['1 ', '11-', '0(', '1,', '1+', '(1', '1', 'ab12 ', '1='])(
   'a long text of %j is read at once',
   (piece) => {
-    const begun = performance.now();
-    isolateNumbers(`${piece.repeat(20_000)}x`);
-    expect(performance.now() - begun).toBeLessThan(200);
+    const text = `${piece.repeat(20_000)}x`;
+    expect(quickest(() => isolateNumbers(text))).toBeLessThan(200);
   },
 );

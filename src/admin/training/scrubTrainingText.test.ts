@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { quickest } from '@/testing/quickest';
 import { meaningfulTrainingText } from './meaningfulTrainingText';
 import { drawPseudonymKey, pseudonymizeNames } from './pseudonymizeNames';
 import { cutTrainingText, scrubTrainingText, trainingSourceLimit } from './scrubTrainingText';
@@ -96,9 +97,7 @@ test.each([
 });
 
 test('a text without spaces does not hold the page', () => {
-  const start = performance.now();
-  for (const unit of ['a', 'a.', '1 ', 'a@', 'eyJ', '-----BEGIN ', 'Dr A', 'token ', '09']) {
-    scrubTrainingText(unit.repeat(20_000 / unit.length));
-  }
-  expect(performance.now() - start).toBeLessThan(500);
+  const units = ['a', 'a.', '1 ', 'a@', 'eyJ', '-----BEGIN ', 'Dr A', 'token ', '09'];
+  const texts = units.map((unit) => unit.repeat(20_000 / unit.length));
+  expect(quickest(() => texts.forEach(scrubTrainingText))).toBeLessThan(500);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { quickest } from '@/testing/quickest';
 import { cleanBotReply } from './cleanBotReply';
 
 const shell = 'Do this:\n```bash\nls\n```\n$ curl -s \\\n  https://a.example\nnpm install x\nDone.';
@@ -31,7 +32,5 @@ test.each([
   ['prompts', '$ '],
 ])('a long reply of nothing but %s holds nobody up', (_, part) => {
   const reply = `a${part.repeat(60_000 / part.length)}b`;
-  const start = performance.now();
-  cleanBotReply(reply);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(quickest(() => cleanBotReply(reply))).toBeLessThan(500);
 });

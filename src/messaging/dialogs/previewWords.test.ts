@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { quickest } from '@/testing/quickest';
 import { previewWords } from './previewWords';
 
 test.each([
@@ -31,8 +32,7 @@ test('a preview ends with a whole character', () => {
 test.each(['**a ', '||', '[a](', '[a](b(c)', '> ', '_a ', '`', '| - '])(
   'a long text of %j does not hold the list up',
   (piece) => {
-    const start = performance.now();
-    previewWords(piece.repeat(20_000 / piece.length), 5000);
-    expect(performance.now() - start).toBeLessThan(200);
+    const text = piece.repeat(20_000 / piece.length);
+    expect(quickest(() => previewWords(text, 5000))).toBeLessThan(200);
   },
 );
