@@ -6,6 +6,7 @@ import { describeError } from '@/api/errors';
 import { readFailure } from '@/api/readFailure';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { hapticLight } from '@/ui/haptics';
@@ -109,7 +110,9 @@ export function ChatFoldersModal(props: ChatFoldersModalProps) {
   const { open, onClose, dialogId, onSortWithAi } = props;
   useLanguage();
   const reading = useQuery({ ...categoriesQuery(dialogId), enabled: open });
-  const { data, refetch } = reading;
+  // What comes while a folder is open is kept in it. Opened before the first page, it would take in all of that.
+  const isLoaded = useMessageStore(({ byDialog }) => byDialog[dialogId]?.loaded === true);
+  const data = isLoaded ? reading.data : undefined;
   const error = readFailure(reading);
   const activeId = useActiveBranchStore(({ active }) => active[dialogId]?.categoryId);
   const [isCreating, setCreating] = useState(false);
@@ -186,7 +189,7 @@ export function ChatFoldersModal(props: ChatFoldersModalProps) {
         {!data && error !== null && (
           <div className="grid justify-items-center gap-3 py-4 text-center">
             <p className="text-muted">{describeError(error)}</p>
-            <Button variant="secondary" onClick={() => refetch()}>
+            <Button variant="secondary" onClick={() => reading.refetch()}>
               {translate('Try again')}
             </Button>
           </div>
