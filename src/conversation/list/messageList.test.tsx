@@ -242,6 +242,8 @@ test('a folder fetches its messages from far back, older ones as somebody scroll
   const release = holdRequests('/api/chat/messages/');
   openFolder(dialogId, filed);
   await expect.element(row(/Bag 200 /)).not.toBeInTheDocument();
+  // The day that was being read a moment before.
+  expect(document.querySelector('.day-chip[data-shown]')).toBeNull();
   expect(list().querySelector('[aria-busy]')).not.toBeNull();
   expect(emptyFolder.query()).toBeNull();
   release();

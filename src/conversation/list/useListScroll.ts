@@ -35,17 +35,18 @@ function coversDayMark(chip: HTMLElement, list: HTMLElement): boolean {
 /** Shows the day that is being read over the list, for a moment. */
 function dayLabel(chip: HTMLElement, list: HTMLElement) {
   let hiding: ReturnType<typeof setTimeout> | undefined;
+  const hide = () => {
+    clearTimeout(hiding);
+    delete chip.dataset.shown;
+  };
   const show = (day: string) => {
     clearTimeout(hiding);
-    if (coversDayMark(chip, list)) {
-      delete chip.dataset.shown;
-      return;
-    }
+    if (coversDayMark(chip, list)) return hide();
     chip.textContent = day;
     chip.dataset.shown = '';
-    hiding = setTimeout(() => delete chip.dataset.shown, DAY_SHOWN_MS);
+    hiding = setTimeout(hide, DAY_SHOWN_MS);
   };
-  return { show, stop: () => clearTimeout(hiding) };
+  return { show, hide };
 }
 
 /** Keeps as much room under the last message as the field covers, and calls back with each new size. */
@@ -165,7 +166,7 @@ export function useListScroll(
     });
     return () => {
       clearTimeout(savePlace);
-      day.stop();
+      day.hide();
       if (!isBranch) {
         const place = keeper.currentPlace();
         saveScrollPlace(me, dialogId, place);
