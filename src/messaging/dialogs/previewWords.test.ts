@@ -20,6 +20,7 @@ test.each([
   ['📍 Live location', '📍 Live location\nhttps://www.google.com/maps?q=35.700000,51.400000'],
   ['**', '**'],
   ['¯\\_(ツ)_/¯ so', '¯\\_(ツ)_/¯ _so_'],
+  ['by @Kitchen Notes, 2 *new*', '*by \\@Kitchen Notes*, 2 \\*new\\*'],
   ['deep', `${'> '.repeat(400)}deep`],
 ])('a preview reads %j', (expected, text) => {
   expect(previewWords(text)).toBe(expected);

@@ -7,7 +7,7 @@ const QUOTE = /^[^\S\n]*>[>\t ]*/gm;
 const TABLE_SEPARATOR = /^[^\S\n]*\|[-:\t |]+$\n?/gm;
 const TABLE_ROW = /^\|(.*)\|[^\S\n]*$/gm;
 /** Marks are words within code, behind a backslash and in the shrug. A spoiler may hold all others. */
-const WORDS_OR_SPOILER = /(?<!`)(`+)([^`]+)\1(?!`)|(\\(?:_\(ツ\)_\/¯|[*_~=`|]))|\|\|[\s\S]+?\|\|/g;
+const WORDS_OR_SPOILER = /(?<!`)(`+)([^`]+)\1(?!`)|(\\_\(ツ\)_\/¯)|\\([*_~=`|@])|\|\|[\s\S]+?\|\|/g;
 
 /** So many lie within each other, as a word in bold within a quote within a list. */
 const DEPTH = 6;
@@ -54,8 +54,8 @@ export function previewWords(text: string, length = 300): string {
     .replaceAll('\ufffc', '')
     .replace(FENCE, '')
     .replace(QUOTE, '')
-    .replace(WORDS_OR_SPOILER, (_, _marks, code?: string, escaped?: string) => {
-      const words = code ?? escaped;
+    .replace(WORDS_OR_SPOILER, (_, _marks, ...[code, shrug, escaped]: string[]) => {
+      const words = code ?? shrug ?? escaped;
       return words ? `\ufffc${kept.push(words) - 1}\ufffc` : translate('[Spoiler]');
     });
   const words = withoutMarks(cutText(covered.trim(), 2 * length).replace(TABLE_SEPARATOR, ''))
