@@ -17,6 +17,7 @@ import {
   setMessageReaction,
 } from '@/messaging/api/messages';
 import { readFirst } from '@/messaging/api/readFirst';
+import { readDialogsNow } from '@/messaging/dialogs/dialogsQuery';
 import { ownMessagesKnown } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { restorePersistedCaches } from '@/messaging/store/persistedCaches';
@@ -376,6 +377,8 @@ test.each([
 test('what came while the line was down is told to whoever works in another window, once', async () => {
   const bea = await registerTestAccount();
   const channel = await createTestChannel([bea.id, user.id], 'News');
+  // What is said in the clear is told only of conversations that this device knows.
+  await readDialogsNow();
   const told = vi.fn();
   vi.stubGlobal(
     'Notification',
