@@ -12,6 +12,7 @@ import { createCustomFolder, getFolders } from '@/messaging/api/folders';
 import { createChannel, createGroup, updateGroupSettings } from '@/messaging/api/groups';
 import { getContacts, saveContact } from '@/messaging/api/people';
 import { installBackNavigation } from '@/page/backNavigation';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { createTestDialog } from '@/testing/conversations';
 import { holdRequests, requestLog, whenQuiet } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
@@ -42,6 +43,8 @@ beforeEach(async () => {
 
 afterEach(async () => {
   queryClient.clear();
+  // The next server gives the same ids to others, which this device would not believe.
+  await vaultRequest(vaultStores.appSecrets, 'readwrite', (store) => store.clear());
   await controlServer({ clear: true });
 });
 

@@ -147,12 +147,16 @@ export function noteOpenedText(
   return note([{ ...message, revision, id: sealedId(message.userId, ciphertextB64) }]);
 }
 
-/** Whether this device has opened any message of a conversation. */
-export async function hasOpenedAny(userId: number, dialogId: number): Promise<boolean> {
-  const keys = await vaultRequest(STORE, 'readonly', (store) =>
-    store.index('dialogId').getAllKeys(dialogId),
+/** Who has written what this device has opened of a conversation; undefined where it has only kept the text. */
+export async function findSenders(
+  userId: number,
+  dialogId: number,
+): Promise<(number | undefined)[]> {
+  const rows: Partial<Opened & OpenedTogether>[] = await vaultRequest(STORE, 'readonly', (store) =>
+    store.index('dialogId').getAll(dialogId),
   );
-  return keys.some((key) => String(key).startsWith(`${userId}:`));
+  const own = rows.filter((row) => row.userId === userId);
+  return [...new Set(own.map(({ senderId, opened }) => senderId ?? opened?.[0]?.senderId))];
 }
 
 /** With a conversation goes what is known of its messages. */

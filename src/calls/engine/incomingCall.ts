@@ -10,6 +10,7 @@ import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
+import { checkReaders } from '@/messaging/guards/audience';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { fromPeer } from './callSignals';
@@ -110,6 +111,8 @@ async function ring(event: IncomingCall): Promise<void> {
   // A page that opens for this call has not unlocked its keys yet.
   await whenKeysAreOpen(session.userId);
   await requireSendSecurityLevel(dialogId, 'direct');
+  const source = { dialogId, dialogType: 'direct', peerUserId: caller.id } as const;
+  await checkReaders(session.userId, source);
   const opened = await openOffer(event);
   // Called off, or another account is here by now.
   if (session.ended.aborted || !beingOpened.has(keyOf(event))) return;

@@ -9,6 +9,8 @@ import { sealLegacyCallSignal } from '@/calls/signals/legacySignal';
 import type { SealedOffer } from '@/contract/calls';
 import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
+import { requireSameReaders } from '@/messaging/guards/audience';
+import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 import { sealOutgoingSignal, takeInOrder } from './callSignals';
 import { fetchIceServers } from './iceServers';
@@ -89,6 +91,8 @@ export async function startCall(
   const call = liveCall();
   try {
     await requireSendSecurityLevel(dialogId, 'direct');
+    const target = { dialogId, dialogType: 'direct', peerUserId: peer.id } as const;
+    await requireSameReaders(currentUserId() ?? 0, target);
     call.requireLive();
     const connection = await openConnection(call, callType);
     if (callType === 'video' && call.cameraTrack === null) {

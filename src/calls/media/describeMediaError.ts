@@ -3,6 +3,7 @@ import { CallSignalError } from '@/calls/signals/callSignalError';
 import { PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
 import { ProtectionMissingError } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
+import { SendError } from '@/messaging/send/sendError';
 
 const descriptions: Readonly<Record<string, string>> = {
   NotAllowedError: text('Camera/microphone permission was denied.'),
@@ -17,7 +18,8 @@ export function describeMediaError(error: unknown): string {
   const isTelling =
     error instanceof CallSignalError ||
     error instanceof PeerIdentityContinuityError ||
-    error instanceof ProtectionMissingError;
+    error instanceof ProtectionMissingError ||
+    error instanceof SendError;
   if (isTelling) return error.message;
   const known = error instanceof DOMException ? descriptions[error.name] : undefined;
   return known ?? text('Could not access your camera or microphone.');

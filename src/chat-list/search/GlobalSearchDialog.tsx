@@ -17,7 +17,7 @@ import { searchDialogDirectory, searchUserDirectory } from '@/messaging/api/sear
 import { botPath } from '@/messaging/bots/botInbox';
 import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botInboxApi';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
-import { mayBePlain } from '@/messaging/guards/downgrade';
+import { mayBePlain } from '@/messaging/guards/placement';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';

@@ -15,6 +15,7 @@ import { CodedError } from '@/lib/codedError';
 import { onPageEvent } from '@/lib/pageEvents';
 import { TaskChains } from '@/lib/taskChains';
 import { dialogQuery } from '@/messaging/api/queries';
+import { audienceOf, findSealed, requireSameReaders } from '@/messaging/guards/audience';
 import { findPeerId } from '@/messaging/guards/placement';
 import { currentUserId } from '@/session/authStore';
 import { AccountChangedError, currentSession, type Session } from '@/session/session';
@@ -129,11 +130,14 @@ async function sealCategories(
   me: number,
   json: string,
 ): Promise<CategoriesUpdate> {
-  const { participant: peer } = await queryClient.fetchQuery(dialogQuery(dialogId));
+  const dialog = await queryClient.fetchQuery(dialogQuery(dialogId));
+  await requireSameReaders(me, audienceOf(dialog, me));
+  const { participant: peer } = dialog;
   const { status, privateKey, publicKeyB64, pqPublicKeyB64 } = useE2eeStore.getState();
   const isPinned = peer !== null && (await getPeerIdentityPin(me, peer.id)) !== undefined;
   const canSeal = isPinned && status !== 'disabled' && status !== 'absent';
-  if (!canSeal && cachedSecurityLevel(dialogId) === 'off') return { payload: json };
+  const mayBePlain = !canSeal && cachedSecurityLevel(dialogId) === 'off';
+  if (mayBePlain && (await findSealed(me, dialogId)).length === 0) return { payload: json };
 
   if (!privateKey || !publicKeyB64 || !pqPublicKeyB64) throw new CategoriesError('KEYS_LOCKED');
   if (!peer?.publicKey || !peer.pqPublicKey) throw new CategoriesError('PEER_NOT_READY');

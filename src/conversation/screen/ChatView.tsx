@@ -18,6 +18,7 @@ import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
 import { readPublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
+import { isChannel } from '@/messaging/guards/placement';
 import { dropParameters } from '@/page/dropParameters';
 import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -132,9 +133,9 @@ export function ChatView() {
   const questions = useAssistantRequest(dialogId);
   const unreadCount = useMostUnread(dialogId);
 
-  const isPrivate = (isGroup || isDirect) && detail !== undefined;
-  const { data: security } = useDialogSecurity(dialogId, isPrivate && !isSaved, 60_000);
-  const isEncrypted = detail?.type !== 'channel' && security?.level !== 'off';
+  const isPrivate = detail !== undefined && !isChannel(dialogId);
+  // Whoever writes soon does not wait for it then.
+  useDialogSecurity(dialogId, isPrivate && !isSaved, 60_000);
   const room = useRoomPresence(dialogId, detail !== undefined && !isDirect);
   const peerIdentity =
     participant &&
@@ -191,7 +192,7 @@ export function ChatView() {
               detail={detail}
               facts={facts}
               peerIdentity={peerIdentity}
-              isEncrypted={isEncrypted}
+              isEncrypted={isPrivate}
               isSearching={isSearching}
               closeSearch={closeSearch}
               openPrivacy={() => open('privacy')}

@@ -15,6 +15,7 @@ import {
 import { meetPeople, part } from '@/testing/device';
 import { writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';
+import { requestLog } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ConversationSearchBar } from './ConversationSearchBar';
@@ -98,4 +99,19 @@ test('in a channel, a search that fails has not found nothing', async () => {
   await controlServer({ clear: true });
   sendPageEvent('osmire:connected');
   await expect.element(page.getByText('1 / 1')).toBeVisible();
+});
+
+test('nobody hears what is searched in a private conversation that the server calls a channel', async () => {
+  const dialogId = await createTestDialog(bea.userId, ada.userId);
+  const message = await writeMessage(bea, ada, 'The lantern is in the shed');
+  await addTestMessages(dialogId, bea.userId, [message]);
+  await actAs(ada);
+  useMessageStore.getState().setInitial(dialogId, await getMessages(dialogId));
+  requestLog.length = 0;
+  await render(
+    <ConversationSearchBar dialogId={dialogId} isEncrypted={false} onClose={() => undefined} />,
+  );
+  await page.getByRole('searchbox').fill('clinic');
+  await expect.element(page.getByText('No results so far')).toBeVisible();
+  expect(requestLog.filter((request) => request.includes('/api/search'))).toEqual([]);
 });

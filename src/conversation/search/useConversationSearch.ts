@@ -4,6 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { readDialogPlaintexts } from '@/crypto/vault/plaintextStore';
 import { searchDialogMessages } from '@/messaging/api/searchApi';
+import { checkReaders } from '@/messaging/guards/audience';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { beginVisit } from '@/messaging/sync/loadMessages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
@@ -84,6 +85,7 @@ const noMatches: ServerMatches = { ids: [], isSearching: false, hasFailed: false
 
 /** What the server finds where it can read the messages anyway. */
 function useServerMatches(dialogId: number, query: string, isEncrypted: boolean): ServerMatches {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const [state, setState] = useState(noMatches);
   const wanted = query.trim();
   const isWanted = !isEncrypted && wanted.length >= SHORTEST_QUERY;
@@ -98,7 +100,10 @@ function useServerMatches(dialogId: number, query: string, isEncrypted: boolean)
     setState(({ ids }) => ({ ids, isSearching: true, hasFailed: false }));
     const change = new AbortController();
     const timer = setTimeout(async () => {
-      const search = () => searchDialogMessages(dialogId, wanted, change.signal);
+      const search = async () => {
+        await checkReaders(userId, { dialogId, dialogType: 'channel' });
+        return searchDialogMessages(dialogId, wanted, change.signal);
+      };
       const found = await askAgain(search).catch(() => null);
       if (change.signal.aborted) return;
       const ids = (found ?? []).filter(({ isDeleted }) => !isDeleted).map(({ id }) => id);

@@ -1,7 +1,6 @@
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import { translate } from '@/i18n/translate';
-import { mayBePlain } from '@/messaging/guards/downgrade';
-import { isRecordedIn } from '@/messaging/guards/placement';
+import { isRecordedIn, mayBePlain } from '@/messaging/guards/placement';
 import { displayNameOf, mediaTypeLabel, shownName } from '@/ui/format';
 
 /** How a conversation is shown; the peer's fields are null unless it is a direct one. */

@@ -47,6 +47,12 @@ const triedOnce = () => ({ ...dialogsQuery(), retry: false });
 export const knownDialogs = (): Promise<DialogSummary[]> =>
   queryClient.ensureQueryData(triedOnce());
 
+/** Settles when the list has this conversation, or the server has none such. */
+export async function whenListed(dialogId: number): Promise<void> {
+  const isIt = (dialog: DialogSummary) => dialog.dialogId === dialogId;
+  if (!(await knownDialogs()).some(isIt)) await readDialogsNow();
+}
+
 /** As the server has them now. */
 export async function readDialogsNow(): Promise<DialogSummary[]> {
   const queryKey: QueryKey = queryKeys.dialogs;

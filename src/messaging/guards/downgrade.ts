@@ -1,32 +1,9 @@
 import { isApiError } from '@/api/errors';
-import type { DialogType } from '@/contract/dialogs';
 import { requireSendSecurityLevel } from '@/crypto/securityLevels';
-import { safeStorage } from '@/lib/storage';
-import { timeOf } from '@/lib/timeOf';
+import { whenListed } from '@/messaging/dialogs/dialogsQuery';
 import { notVerified } from '@/messaging/send/sendError';
 import { requireSession } from '@/session/session';
 import { type Audience, requireSameReaders } from './audience';
-
-const KEY = 'osmire.encrypted-since';
-
-function readStart(): number {
-  const known = Number(safeStorage.get(KEY));
-  if (known > 0) return known;
-  const now = Date.now();
-  safeStorage.set(KEY, String(now));
-  return now;
-}
-
-/** From here on this device believes no new message without encryption, except in channels. */
-const encryptedSince = readStart();
-
-/**
- * Whether a message without encryption can be genuine. Private conversations have such ones from long ago; today
- * nobody can send them, so that a new one is from the server itself, in somebody's name.
- */
-export function mayBePlain(type: DialogType | undefined, createdAt: string): boolean {
-  return type === 'channel' || timeOf(createdAt) < encryptedSince;
-}
 
 /** What the conversation demands: null where messages travel plain, which only channels do. */
 export async function requireProtection(
@@ -38,6 +15,8 @@ export async function requireProtection(
   try {
     // The next account may be the other person, to whom this conversation has another reader.
     requireSession(userId);
+    // One answer is not enough to send something in the clear.
+    if (dialogType === 'channel') await whenListed(dialogId);
     await requireSameReaders(userId, target);
     const level = await requireSendSecurityLevel(dialogId, dialogType);
     if (dialogType === 'channel' && level === 'off') return null;

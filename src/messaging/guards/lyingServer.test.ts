@@ -10,7 +10,7 @@ import { getPrekeyStatus, listSenderKeyDistributions } from '@/crypto/keyServer'
 import { encryptAttachment } from '@/crypto/protocol/envelopes/attachment';
 import { encryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
-import { getDialogs } from '@/messaging/api/dialogs';
+import { getDialog, getDialogs } from '@/messaging/api/dialogs';
 import { getMessages } from '@/messaging/api/messages';
 import { rosterQuery } from '@/messaging/api/queries';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
@@ -252,6 +252,15 @@ test('writes nothing without encryption where people can write nothing so', asyn
   const inList = dialogs.find((dialog) => dialog.dialogId === dialogId) as DialogSummary;
   const lastMessage = { ...plain, senderUsername: 'bea' };
   expect(dialogPreviewText({ ...inList, lastMessage })).toBe('Encrypted message');
+  // Nor where one answer calls a conversation with a person a channel, or all of them do.
+  const asChannel = await getDialog(channel);
+  queryClient.setQueryData(queryKeys.dialog(dialogId), { ...asChannel, dialogId });
+  expect(knownResult(plain, ada.userId)?.text).toBe('');
+  expect(await announced()).toEqual(['New message', 'send money']);
+  const everywhere = dialogs.map((dialog) => ({ ...dialog, type: 'channel' as const }));
+  queryClient.setQueryData(queryKeys.dialogs, everywhere);
+  expect(await announced()).toEqual(['New message', 'send money']);
+  queryClient.removeQueries({ queryKey: queryKeys.dialog(dialogId) });
   queryClient.removeQueries({ queryKey: queryKeys.dialogs });
   // Nor where it has made a conversation of which nobody has heard.
   expect(await announced()).toEqual(['New message', 'New message']);

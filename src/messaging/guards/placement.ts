@@ -3,31 +3,56 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogDetail, DialogSummary, DialogType } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
+import { safeStorage } from '@/lib/storage';
+import { timeOf } from '@/lib/timeOf';
 import { getDialog } from '@/messaging/api/dialogs';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
-import { mayBePlain } from './downgrade';
+import { audienceOf, canHold } from './audience';
 
-type Conversation = DialogDetail | DialogSummary;
+const KEY = 'osmire.encrypted-since';
+
+function readStart(): number {
+  const known = Number(safeStorage.get(KEY));
+  if (known > 0) return known;
+  const now = Date.now();
+  safeStorage.set(KEY, String(now));
+  return now;
+}
+
+/** From here on this device believes no new message without encryption, except in channels. */
+const encryptedSince = readStart();
+
+/**
+ * Whether a message without encryption can be genuine. Private conversations have such ones from long ago; today
+ * nobody can send them, so that a new one is from the server itself, in somebody's name.
+ */
+export function mayBePlain(type: DialogType | undefined, createdAt: string): boolean {
+  return type === 'channel' || timeOf(createdAt) < encryptedSince;
+}
+
+/** What the server has answered when it was asked for the conversation itself, and for all of them. */
+const answersOn = (dialogId: number): (DialogDetail | DialogSummary)[] =>
+  [queryClient.getQueryData(queryKeys.dialog(dialogId)), listedDialog(dialogId)].filter(
+    (answer) => answer !== undefined,
+  );
 
 /** The conversation as screens show it; nothing while nobody has asked for it. */
-function shownConversation(dialogId: number): Conversation | undefined {
-  return queryClient.getQueryData(queryKeys.dialog(dialogId)) ?? listedDialog(dialogId);
-}
+const shownConversation = (dialogId: number) => answersOn(dialogId)[0];
+
+/** Whether others may read along, and plain words are anybody's: not where one answer of the server says otherwise. */
+export const isChannel = (dialogId: number) =>
+  answersOn(dialogId).every(({ type }) => type === 'channel');
 
 export const isKnownConversation = (dialogId: number) => shownConversation(dialogId) !== undefined;
 
-const peerIdIn = ({ savedMessages, participant }: Conversation, me: number) =>
-  savedMessages ? me : participant?.id;
-
 /** With whom the account `me` writes in a direct conversation. */
 export async function findPeerId(dialogId: number, me: number): Promise<number | undefined> {
-  return peerIdIn(shownConversation(dialogId) ?? (await getDialog(dialogId)), me);
+  return audienceOf(shownConversation(dialogId) ?? (await getDialog(dialogId)), me).peerUserId;
 }
 
 /** Whether a message that says it was never encrypted may be believed. Calls are noted by the server. */
 export function isGenuinePlain({ id, dialogId, type, createdAt }: ChatMessage): boolean {
-  const dialog = shownConversation(dialogId);
-  return id <= 0 || type === 'call' || !dialog || mayBePlain(dialog.type, createdAt);
+  return id <= 0 || type === 'call' || isChannel(dialogId) || mayBePlain('direct', createdAt);
 }
 
 type Recorded = Pick<ChatMessage, 'id' | 'type' | 'e2eeEncrypted'>;
@@ -55,7 +80,7 @@ export function isInItsPlace(message: ChatMessage, me: number): boolean {
   if (!e2eeEncrypted) return isGenuinePlain(message) || isRoomRecording(message);
   // Own words that are not sealed yet name no protocol. The server's messages have an id.
   if (dialog === undefined || id <= 0) return true;
-  const isDirect = (dialog.type ?? 'direct') === 'direct';
-  if (isGroupProtocolMessage(message)) return !isDirect;
-  return isDirect && (senderId === me || senderId === (peerIdIn(dialog, me) ?? senderId));
+  // Older envelopes, which name no protocol, are direct ones.
+  const e2eeProtocol = isGroupProtocolMessage(message) ? 'OGS1' : 'OMR1';
+  return canHold(audienceOf(dialog, me), { senderId, e2eeProtocol }, me);
 }

@@ -4,6 +4,7 @@ import { displayResult } from '@/messaging/decrypt/displayResult';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
 import { previewWords } from '@/messaging/dialogs/previewWords';
+import { checkReaders } from '@/messaging/guards/audience';
 import { isKnownConversation } from '@/messaging/guards/placement';
 import { isKnownKey } from '@/messaging/guards/sender';
 import { otherPartyKey } from '@/messaging/store/messageIdentity';
@@ -12,11 +13,14 @@ import { mediaTypeLabel } from '@/ui/format';
 
 async function readPreview(message: ChatMessage, me: number): Promise<string | null> {
   if (message.type !== 'text') return translate(mediaTypeLabel(message.type));
+  const { dialogId } = message;
   // What arrives now was written now, whatever date it bears: no earlier rules and keys hold for it.
   const createdAt = new Date().toISOString();
   if (!message.e2eeEncrypted) {
     // Whether anybody can write so there, only the conversation tells.
-    return (isKnownConversation(message.dialogId) && knownText({ ...message, createdAt })) || '';
+    if (!isKnownConversation(dialogId)) return '';
+    await checkReaders(me, { dialogId, dialogType: 'channel' });
+    return knownText({ ...message, createdAt }) ?? '';
   }
   // The key of a group may be on its way still, and the conversation waits for it better.
   if (isGroupProtocolMessage(message)) return '';

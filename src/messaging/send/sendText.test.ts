@@ -43,6 +43,8 @@ const shown = ({ dialogId }: SendTarget) => useMessageStore.getState().byDialog[
 
 async function readAs(person: Person, { dialogId }: SendTarget): Promise<(string | null)[]> {
   await actAs(person);
+  // Other people have other conversations.
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
   const { messages } = await getMessages(dialogId);
   const { signal } = new AbortController();
   const texts: (string | null)[] = [];

@@ -1,8 +1,10 @@
+import { listedDialog } from '@/api/listedDialog';
 import type { DialogSummary } from '@/contract/dialogs';
 import { forgetOpened } from '@/crypto/replay';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { timeOf } from '@/lib/timeOf';
 import { dialogGone } from '@/messaging/api/dialogChanged';
+import { audienceOf, noteReaders } from '@/messaging/guards/audience';
 import { currentUserId } from '@/session/authStore';
 import { deleteCachedMedia, purgeDialogMediaCache } from './mediaCache';
 import { dialogEntry, useMessageStore } from './messageStore';
@@ -68,11 +70,17 @@ function forgetTextsUntil(dialogId: number, messageId: number): void {
   clearDialogPlaintext(userId, dialogId, messageId).catch(() => undefined);
 }
 
-/** Takes a deleted conversation off this device. Its screen learns from the server that it is gone. */
+/**
+ * Takes a deleted conversation off this device. Its screen learns from the server that it is gone. Who could read it
+ * stays noted: the server could bring it back as another one.
+ */
 export async function forgetConversation(userId: number, dialogId: number): Promise<void> {
+  const row = listedDialog(dialogId);
+  const noted = row && noteReaders(userId, audienceOf(row, userId)).catch(() => undefined);
   useMessageStore.getState().clearDialog(dialogId);
   for (const forget of historyForgetters) forget(userId, dialogId);
   dialogGone(dialogId);
+  await noted;
   await purgeDialogMediaCache(userId, dialogId);
   await clearDialogPlaintext(userId, dialogId);
   await forgetOpened(userId, dialogId);

@@ -4,7 +4,7 @@ import type { TogetherItem } from '@/contract/together';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
 import { isRecord } from '@/lib/isRecord';
-import { mayBePlain } from '@/messaging/guards/downgrade';
+import { mayBePlain } from '@/messaging/guards/placement';
 import { useAuthStore } from '@/session/authStore';
 import type { OpenedContent } from '@/tools/together/memories/memoryContent';
 import { isClosed, togetherOpenKey } from '@/tools/together/togetherApi';
