@@ -1,11 +1,13 @@
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { emptyMessage } from '@/conversation/row/emptyMessage';
 import { useLoadedMessage } from '@/conversation/row/loadedMessage';
+import { plainNoteOf } from '@/conversation/row/stateLines';
 import { useStoredWords } from '@/conversation/row/useStoredWords';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { pinMessage } from '@/messaging/dialogs/pinMessage';
 import { previewWords } from '@/messaging/dialogs/previewWords';
+import { isChannel } from '@/messaging/guards/placement';
 import { IconButton } from '@/ui/controls/IconButton';
 import { mediaTypeLabel } from '@/ui/format';
 import { PinIcon, XIcon } from '@/ui/icons';
@@ -28,7 +30,9 @@ function usePreview(dialogId: number, messageId: number): string {
     return translate(mediaTypeLabel(message.type)) || translate('Attachment');
   }
   const isReadable = state === 'ok' || state === 'plain';
-  return isReadable ? previewWords(text) : translate('Encrypted message');
+  if (!isReadable) return translate('Encrypted message');
+  const plainNote = plainNoteOf(message, state, !isChannel(dialogId));
+  return plainNote ? `${translate(plainNote)} · ${previewWords(text)}` : previewWords(text);
 }
 
 /** What the conversation keeps in view, and the way to it. */

@@ -32,7 +32,7 @@ test.each([
 });
 
 test.each([
-  [{ type: 'text', content: 'hello' }, 'hello'],
+  [{ type: 'text', content: 'hello' }, 'Not end-to-end · hello'],
   [{ type: 'text', content: 'cipher', e2eeEncrypted: true }, 'Encrypted message'],
   [{ type: 'image', content: 'cipher', e2eeEncrypted: true }, '📷 Photo'],
   [{ type: 'call', content: '' }, '📞 Call'],

@@ -1,7 +1,9 @@
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
+import { securityLevels } from '@/crypto/securityLevels';
 import { translate } from '@/i18n/translate';
 import { isRecordedIn, mayBePlain } from '@/messaging/guards/placement';
 import { displayNameOf, mediaTypeLabel, shownName } from '@/ui/format';
+import { previewWords } from './previewWords';
 
 /** How a conversation is shown; the peer's fields are null unless it is a direct one. */
 interface DialogDisplayInfo {
@@ -71,6 +73,9 @@ export function dialogPreviewText(
   // Rooms are for many; two people call each other.
   if (type === 'call' && (dialog.type ?? 'direct') === 'direct') return `📞 ${translate('Call')}`;
   if (type !== 'text') return translate(mediaTypeLabel(type)) || translate('Attachment');
-  const isPlain = !e2eeEncrypted && mayBePlain(dialog.type, createdAt);
-  return isPlain ? content : translate('Encrypted message');
+  if (e2eeEncrypted || !mayBePlain(dialog.type, createdAt)) return translate('Encrypted message');
+  // Anybody's name may stand above them.
+  return dialog.type === 'channel'
+    ? content
+    : `${translate(securityLevels.off.short)} · ${previewWords(content)}`;
 }
