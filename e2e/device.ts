@@ -107,7 +107,7 @@ export class Device {
     await this.field('Message').fill(text);
     await this.button('Send message').click();
     await expect(this.field('Message')).toHaveValue('');
-    // Who leaves the page before the tick may find the text in the field again. Without a network there is none.
+    // What comes next may need the server to have it. Without a network there is no tick.
     if (await this.page.evaluate(() => navigator.onLine)) {
       await expect(this.tickOf(text)).toBeVisible();
     }

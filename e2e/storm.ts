@@ -160,7 +160,9 @@ export class Sailor {
       await press(field, 'Control+Enter', 2000);
     }).toPass();
     return async () => {
-      const unsent = await device.app.unsentText(message.dialogId);
+      // Another tab hears a moment later what has left the field.
+      const { app } = device.page.isClosed() ? this.device : device;
+      const unsent = await app.unsentText(message.dialogId);
       message.sent = unsent.includes(message.mark) ? 'refused' : 'done';
     };
   }
@@ -245,10 +247,13 @@ export class Sailor {
 
   /** The page goes while it is still at work. */
   private async reload(): Promise<void> {
-    await this.pick([this.send, this.send, this.edit])?.call(this);
+    const choice = this.pick([this.send, this.send, this.edit]);
+    const watch = await choice?.call(this);
     await wait(this.random() * 100);
     await this.device.page.reload();
     await this.enter(this.device);
+    // What was sent leaves all the same.
+    if (choice === this.send) await watch?.();
   }
 
   private async changeTab(): Promise<void> {
@@ -259,10 +264,11 @@ export class Sailor {
       .context()
       .pages()
       .filter((page) => page !== before && page !== after.page);
-    if (this.random() < 0.5) await this.send();
+    const watch = this.random() < 0.5 ? await this.send() : undefined;
     await wait(this.random() * 100);
     await (other ?? before).close();
     await this.enter(after);
+    await watch?.();
   }
 
   private async act(choices: readonly (() => Promise<unknown>)[]): Promise<void> {

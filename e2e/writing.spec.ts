@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './device.ts';
+import { Device, expect, test } from './device.ts';
 import { keepRecoveryKey, signIn } from './signIn.ts';
 
 const fieldOf = (page: Page) => page.getByRole('textbox', { name: 'Message', exact: true });
@@ -135,7 +135,7 @@ test('a day of writing by keyboard alone', async ({ join, server }) => {
 });
 
 test('no word is lost with a page', async ({ join, server }) => {
-  const [mina] = await Promise.all([join('mina'), join('sara')]);
+  const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
   const dialog = await mina.device.meet('sara');
   let { page } = mina.device;
 
@@ -160,9 +160,9 @@ test('no word is lost with a page', async ({ join, server }) => {
     page = next;
     await server.mend();
     await open(page, dialog);
-    await expect(fieldOf(page)).toHaveValue(
-      'I would like to tell you that the train is late\nHalf an hour',
-    );
+    await expect(fieldOf(page)).toHaveValue('Half an hour');
+    await open(sara.device.page, dialog);
+    await expect(said(sara.device.page, 'that the train is late')).toBeVisible();
   });
 
   await test.step('reloaded while a message is corrected', async () => {
@@ -177,6 +177,67 @@ test('no word is lost with a page', async ({ join, server }) => {
     await page.getByRole('button', { name: 'Save edit' }).click();
     await expect(said(page, 'Half an hour or more')).toBeVisible();
     await expect(fieldOf(page)).toHaveValue('Or');
+  });
+});
+
+/** As phones do with pages in the background. */
+async function kill(page: Page): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
+  const isKilled = page.waitForEvent('crash');
+  devtools.send('Page.crash').catch(() => undefined);
+  await isKilled;
+  await page.close();
+}
+
+test('what was sent to a group without a connection leaves, whatever becomes of its page', async ({
+  join,
+}) => {
+  test.setTimeout(240_000);
+  const [mina, sara, omid] = await Promise.all([join('mina'), join('sara'), join('omid')]);
+  const group = await mina.device.createGroup('Weekend hike', ['sara', 'omid']);
+  for (const { page } of [sara.device, omid.device]) await open(page, group);
+  await sara.device.write('Who brings the thermos?');
+  const context = mina.device.page.context();
+  const lines = ['sara: Who brings the thermos?'];
+
+  /** The second text answers a message. */
+  const writeOffline = async (device: Device, answered: string, words: readonly string[]) => {
+    await expect(said(device.page, answered)).toBeVisible();
+    await context.setOffline(true);
+    for (const [i, each] of words.entries()) {
+      if (i === 1) await device.choose(answered, 'Reply');
+      await device.write(each);
+      lines.push(`mina: ${each}`);
+    }
+  };
+  const everybodyReads = async (device: Device, answer: string, answered: string) => {
+    for (const each of [sara.device, omid.device, device]) {
+      await expect.poll(() => each.read(), { timeout: 30_000 }).toEqual(lines);
+      await expect(rowOf(each.page, answer)).toContainText(answered);
+    }
+    await expect(fieldOf(device.page)).toHaveValue('');
+  };
+
+  await test.step('killed', async () => {
+    await writeOffline(mina.device, 'the thermos?', ['Hello', 'I do', 'And tea']);
+    const next = await context.newPage();
+    await kill(mina.device.page);
+    await context.setOffline(false);
+    await open(next, group);
+    mina.device = new Device(next, mina.device.say, 'mina');
+    await everybodyReads(mina.device, 'I do', 'the thermos?');
+  });
+
+  await test.step('closed beside another tab, which has words of its own', async () => {
+    const tab = await mina.device.openTab();
+    await tab.open('Weekend hike');
+    await writeOffline(mina.device, 'And tea', ['Cups?', 'Two of them', 'Or three']);
+    await tab.write('Four');
+    lines.push('mina: Four');
+    await mina.device.page.close();
+    await expect(said(tab.page, 'Or three')).toBeVisible();
+    await context.setOffline(false);
+    await everybodyReads(tab, 'Two of them', 'And tea');
   });
 });
 

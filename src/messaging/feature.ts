@@ -1,22 +1,37 @@
 import { beforeKeysComeIntoUse } from '@/crypto/identity/epoch';
+import { onPageEvent } from '@/lib/pageEvents';
 import { keepLocalState } from '@/preferences/localState';
 import { whenAccountEnters, whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
+import { currentUserId } from '@/session/authStore';
 import { useChatUiStore } from './drafts/chatUiStore';
 import {
   bindDraftAccount,
+  draftsAreStored,
   releaseDraftAccount,
   type ShowDrafts,
   type WatchLeavingTexts,
 } from './drafts/composerDrafts';
-import { addEarlierText, followDraft, returnLeavingTexts } from './drafts/unsentText';
+import { isEdit } from './drafts/unsavedTexts';
+import { addEarlierText, followDraft, holdNewTexts } from './drafts/unsentText';
 import { clearPersistedCaches } from './store/persistedCaches';
 import { dropUnreadableMessages } from './store/unreadableMessages';
 
+/** Goes on with what other pages have left beside the drafts. */
+async function findLeavingTexts(userId: number): Promise<void> {
+  const { loadLeavingTexts } = await import('./drafts/draftRecords');
+  await draftsAreStored();
+  const texts = await loadLeavingTexts(userId);
+  // Where nothing was left, the list of conversations does without the code that sends it.
+  if (texts.every(({ operationId }) => isEdit(operationId))) return;
+  const { takeUpTexts } = await import('./send/takeUpTexts');
+  await takeUpTexts(userId);
+}
+
 const watchLeavingTexts: WatchLeavingTexts = (userId, news) => {
-  returnLeavingTexts(userId, news).catch(() => undefined);
+  if (!news?.every(isEdit)) holdNewTexts(findLeavingTexts(userId));
 };
 
-const showDrafts: ShowDrafts = (userId, stored, changedMeanwhile) => {
+const showDrafts: ShowDrafts = (_, stored, changedMeanwhile) => {
   const unchanged = [...stored].filter(([dialogId]) => !changedMeanwhile.has(dialogId));
   useChatUiStore.setState(({ drafts }) => ({
     drafts: { ...drafts, ...Object.fromEntries(unchanged) },
@@ -24,12 +39,14 @@ const showDrafts: ShowDrafts = (userId, stored, changedMeanwhile) => {
   for (const [dialogId, text] of stored) {
     if (changedMeanwhile.has(dialogId)) addEarlierText(dialogId, text);
   }
-  watchLeavingTexts(userId);
 };
 
 keepLocalState({
   reset: () => useChatUiStore.setState(useChatUiStore.getInitialState()),
-  bind: (userId) => bindDraftAccount(userId, showDrafts, followDraft, watchLeavingTexts),
+  bind(userId) {
+    bindDraftAccount(userId, showDrafts, followDraft, watchLeavingTexts);
+    watchLeavingTexts(userId);
+  },
   release: releaseDraftAccount,
 });
 
@@ -44,6 +61,12 @@ whenAccountEnters((userId) => {
   import('./outbox/outbox')
     .then(({ clearOtherOutboxes }) => clearOtherOutboxes(userId))
     .catch(() => undefined);
+});
+
+// What the device could not read for a moment, and code that did not come without a network.
+onPageEvent('osmire:connected', () => {
+  const userId = currentUserId();
+  if (userId !== null) watchLeavingTexts(userId);
 });
 
 whenAccountLeaves(clearPersistedCaches);

@@ -10,7 +10,8 @@ import type { DisplayResult } from '@/messaging/decrypt/displayResult';
 import { followMessageText } from '@/messaging/decrypt/followMessageText';
 import { knownResult } from '@/messaging/decrypt/messageText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { EDIT, LEAVING_LOCK } from '@/messaging/drafts/unsentText';
+import { EDIT, LEAVING_LOCK } from '@/messaging/drafts/unsavedTexts';
+import { textsAreTakenUp } from '@/messaging/drafts/unsentText';
 import { dialogEntry } from '@/messaging/store/messageStore';
 import { beginVisit, loadOlderMessages } from '@/messaging/sync/loadMessages';
 import { applyZubiCare, loadZubiPet, renameZubi } from '@/pet/care/petStorage';
@@ -63,10 +64,11 @@ export async function readStore(dialogId: number): Promise<string[]> {
 }
 
 /**
- * Settles when what was written is kept for sending, and gives what has come back to the field instead. People see the
- * same row before and after, but a page that is closed before sends nothing.
+ * Settles when what was written is in the outbox, and gives what has come back to the field instead. People see the
+ * same row before and after, but a page that is closed before leaves it to the next one.
  */
 export async function unsentText(dialogId: number): Promise<string> {
+  await textsAreTakenUp();
   const { held = [], pending = [] } = await navigator.locks.query();
   // An edit that was not saved waits for somebody to open its conversation again.
   const leaving = [...held, ...pending]

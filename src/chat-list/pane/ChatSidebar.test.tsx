@@ -11,6 +11,7 @@ import { toCurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { endUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { startSending } from '@/messaging/drafts/unsentText';
 import { coverPage } from '@/page/pageCover';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
@@ -336,12 +337,12 @@ test('of what a bot said last, the list shows the words: no marks, and nothing t
 
 test('whoever signs out is asked before messages are lost that wait for a connection', async () => {
   await openAt();
-  const waiting = startSending(news, 'I am in a tunnel');
+  const waiting = startSending(news, 'I am in a tunnel', { dialogType: 'channel' });
   await page.getByRole('button', { name: 'Open account menu' }).click();
   await page.getByRole('menuitem', { name: 'Sign out' }).click();
   const question = page.getByRole('dialog', { name: 'Sign out?' });
   await question.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(question).not.toBeInTheDocument();
   expect(useAuthStore.getState().user?.id).toBe(me);
-  waiting.sent();
+  endUnsavedText(waiting);
 });

@@ -1,8 +1,9 @@
 import { closedPages } from '@/crypto/vault/closedPages';
 import { isPositiveId } from '@/lib/ids';
+import { nextMoment } from '@/messaging/store/localMessage';
 import { isStorageFull } from '@/storage/storageFailure';
 import type { ClosingDrafts } from './closingDrafts';
-import type { LeavingText } from './draftRecords';
+import type { LeavingText, SentTo } from './draftRecords';
 
 /** Receives the stored drafts, and the conversations whose draft changed while they were being read. */
 export type ShowDrafts = (
@@ -24,7 +25,7 @@ export interface DraftNews {
 
 export type FollowDraft = (news: DraftNews, isTyping: boolean) => void;
 
-/** Texts have left a field in another tab, which may close before they are sent. */
+/** Texts have left a field in another tab, which may close before they are sent, or has been closed. */
 export type WatchLeavingTexts = (account: number, operationIds?: readonly string[]) => void;
 
 interface DraftChange {
@@ -138,9 +139,15 @@ function planWrite(dialogId: number, text: string | null, isUrgent: boolean): vo
 }
 
 /** To be followed by the change of the draft that comes with it, or by `recordLeavingTexts`. */
-export function moveLeavingText(dialogId: number, operationId: string, text: string | null): void {
+export function moveLeavingText(
+  dialogId: number,
+  operationId: string,
+  text: string | null,
+  sentTo?: SentTo,
+): void {
   if (boundAccount === null) return;
-  const move = { account: boundAccount, dialogId, operationId, text, leftAt: Date.now() };
+  const leftAt = sentTo ? nextMoment() : Date.now();
+  const move = { account: boundAccount, dialogId, operationId, text, leftAt, sentTo };
   if (text === null) ended.add(operationId);
   else ended.delete(operationId);
   unwrittenLeaving.set(operationId, move);
@@ -233,10 +240,7 @@ export function bindDraftAccount(
   const newer = new Set<number>();
   otherTabs.onmessage = ({ data: { account, ...news } }: MessageEvent<AccountNews>) => {
     if (account !== boundAccount) return;
-    if ('left' in news) {
-      watch(account, news.left);
-      return;
-    }
+    if ('left' in news) return watch(account, news.left);
     if (news.operationId !== undefined) ended.add(news.operationId);
     const isTyping = typeof unwritten.get(`${account}:${news.dialogId}`)?.text === 'string';
     // Whoever types here still gets what was begun elsewhere, but not what has been sent there.

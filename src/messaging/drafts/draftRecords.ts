@@ -1,3 +1,4 @@
+import type { DialogType } from '@/contract/dialogs';
 import { utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
@@ -27,6 +28,13 @@ const drafts = sealedStore<DraftRow, string, 'dialogId'>({
   isValid: isStorable,
 });
 
+/** For whom a text was written that somebody has sent, and what it answers. */
+export interface SentTo {
+  dialogType: DialogType;
+  peerUserId?: number | null;
+  replyToMessageId?: number;
+}
+
 /** A text that has left its field, and is not in the outbox yet. */
 export interface LeavingText {
   dialogId: number;
@@ -35,6 +43,8 @@ export interface LeavingText {
   /** Null when it is back in the field. */
   text: string | null;
   leftAt: number;
+  /** Whoever finds it sends it; without this, it comes back to the field. */
+  sentTo?: SentTo;
 }
 
 type LeavingRow = Omit<LeavingText, 'text'> & { userId: number };
@@ -43,7 +53,9 @@ const leavingTexts = sealedStore<LeavingRow, string, 'operationId'>({
   store: vaultStores.composerDrafts,
   purpose: 'leaving-text',
   id: ({ userId, operationId }) => `${userId}:leaving:${operationId}`,
-  context: ({ dialogId, operationId }) => `dialog:${dialogId}:${operationId}`,
+  // Nobody can make one for a channel, which travels in the clear, of a text for somebody else.
+  context: ({ dialogId, operationId, sentTo }) =>
+    `dialog:${dialogId}:${operationId}${sentTo ? `:${JSON.stringify(sentTo)}` : ''}`,
   isText: true,
   isValid: isStorable,
 });

@@ -2,8 +2,14 @@ import type { ChatMessage } from '@/contract/messages';
 import { currentSession, type Session } from '@/session/session';
 import { draftsAreStored } from './composerDrafts';
 import type { LeavingText } from './draftRecords';
-import { endUnsavedText, keepUnsavedText, useUnsavedTexts } from './unsavedTexts';
-import { EDIT, takeCareOf } from './unsentText';
+import {
+  EDIT,
+  endUnsavedText,
+  isEdit,
+  keepUnsavedText,
+  takeCareOf,
+  useUnsavedTexts,
+} from './unsavedTexts';
 
 type Edited = Pick<ChatMessage, 'id' | 'dialogId' | 'revision'>;
 
@@ -14,7 +20,7 @@ const operationOf = ({ id, revision = 1 }: Edited) => `${EDIT}${id}:${revision}`
 export function editedMessage(dialogId: number): Edited | null {
   const texts = Object.entries(useUnsavedTexts.getState());
   const [operationId] =
-    texts.findLast(([id, text]) => text.dialogId === dialogId && id.startsWith(EDIT)) ?? [];
+    texts.findLast(([id, text]) => text.dialogId === dialogId && isEdit(id)) ?? [];
   if (operationId === undefined) return null;
   const [id, revision] = operationId.slice(EDIT.length).split(':').map(Number);
   return { id: id ?? 0, dialogId, revision };
@@ -33,7 +39,7 @@ async function loadEdits(userId: number) {
   await draftsAreStored();
   const { loadLeavingTexts } = await import('./draftRecords');
   const texts = await loadLeavingTexts(userId);
-  return texts.filter(({ operationId }) => operationId.startsWith(EDIT));
+  return texts.filter(({ operationId }) => isEdit(operationId));
 }
 
 /** Resolves once somebody looks at this page. */

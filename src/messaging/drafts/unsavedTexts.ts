@@ -1,19 +1,46 @@
 import { create } from 'zustand';
 import { whenSessionEnds } from '@/session/accounts';
 import { leavingTextIsStored, moveLeavingText, recordLeavingTexts } from './composerDrafts';
-import { takeCareOf, type Waiting } from './unsentText';
 
-interface UnsavedText extends Waiting {
+/** Begins the operations of edits, whose words stay beside the draft until they are saved. */
+export const EDIT = 'edit:';
+export const isEdit = (operationId: string) => operationId.startsWith(EDIT);
+
+export const LEAVING_LOCK = 'osmire-leaving:';
+
+interface UnsavedText {
   dialogId: number;
   text: string;
+  /** Ends the lock that tells other tabs that somebody takes care of the text. */
+  letGo: () => void;
 }
 
 /**
- * What somebody types for a conversation, but not as its draft: a change of an own message, an article, the words with a
- * file that only this page has, or those that the server has refused. It is stored beside the draft, so that it outlives
- * the page. By operation.
+ * What stands beside the drafts, so that it outlives the page: texts on their way to the outbox, and what somebody types
+ * for a conversation, but not as its draft, such as a change of an own message, an article, the words with a file that
+ * only this page has, or those that the server has refused. By operation.
  */
 export const useUnsavedTexts = create<Readonly<Record<string, UnsavedText>>>()(() => ({}));
+
+/** `begin` runs once no other tab takes care of it. */
+export function takeCareOf(operationId: string, begin?: () => Promise<void>) {
+  let letGo: () => void = () => undefined;
+  const isOver = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  void navigator.locks.request(LEAVING_LOCK + operationId, async () => {
+    await begin?.();
+    await isOver;
+  });
+  return { letGo };
+}
+
+/** Takes it out of this page, which has to let go of it once nothing more is stored of it. */
+export function takeOut(operationId: string): UnsavedText | undefined {
+  const { [operationId]: unsaved, ...others } = useUnsavedTexts.getState();
+  if (unsaved !== undefined) useUnsavedTexts.setState(others, true);
+  return unsaved;
+}
 
 function store(operationId: string): void {
   const unsaved = useUnsavedTexts.getState()[operationId];
@@ -33,10 +60,9 @@ export function keepUnsavedText(operationId: string, dialogId: number, text: str
 
 /** Saved, sent or given up. */
 export function endUnsavedText(operationId: string): void {
-  const { [operationId]: unsaved, ...others } = useUnsavedTexts.getState();
+  const unsaved = takeOut(operationId);
   if (unsaved === undefined) return;
   const { dialogId, letGo } = unsaved;
-  useUnsavedTexts.setState(others, true);
   moveLeavingText(dialogId, operationId, null);
   recordLeavingTexts(dialogId, true);
   void leavingTextIsStored(operationId).then(letGo);

@@ -8,7 +8,7 @@ import type { Person } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { useChatUiStore } from './chatUiStore';
 import { loadComposerDrafts, loadLeavingTexts } from './draftRecords';
-import { addEarlierText, startSending } from './unsentText';
+import { addEarlierText, giveBack, startSending } from './unsentText';
 
 let ada: Person;
 let bea: Person;
@@ -21,27 +21,27 @@ afterEach(part);
 
 const typed = () => useChatUiStore.getState().getDraft(dialogId);
 const type = (text: string) => useChatUiStore.getState().setDraft(dialogId, text);
+const leaveField = (text: string) => startSending(dialogId, text, { dialogType: 'channel' });
 
 test('texts that fail come back in the order in which they were written', () => {
-  const waiting = ['one', 'two', 'three'].map((text) => startSending(dialogId, text));
+  const waiting = ['one', 'two', 'three'].map(leaveField);
   type('new');
-  expect(waiting.map(({ failed }) => failed())).toEqual([false, false, false]);
+  expect(waiting.map(giveBack)).toEqual([false, false, false]);
   expect(typed()).toBe('one\ntwo\nthree\nnew');
 });
 
 test('a text that comes back stands alone when nothing was typed since', () => {
-  const [one, two] = [startSending(dialogId, 'one'), startSending(dialogId, 'two')];
-  expect(one.failed()).toBe(true);
+  const [one, two] = [leaveField('one'), leaveField('two')];
+  expect(giveBack(one)).toBe(true);
   expect(typed()).toBe('one');
   type('only one');
-  expect(two.failed()).toBe(false);
+  expect(giveBack(two)).toBe(false);
   expect(typed()).toBe('two\nonly one');
 });
 
 test('a draft that is found late joins what is typed, and not what is on its way', () => {
-  const waiting = startSending(dialogId, 'sent');
+  leaveField('sent');
   addEarlierText(dialogId, 'from yesterday');
-  waiting.sent();
   expect(typed()).toBe('from yesterday');
 });
 
@@ -51,7 +51,7 @@ async function openApp(prepare: (window: OtherTab['window']) => void = () => und
   const [
     device,
     { useChatUiStore },
-    { startSending },
+    { giveBack, startSending },
     { sendTextMessage },
     { expectDrafts },
     { leaveAccount },
@@ -79,12 +79,12 @@ async function openApp(prepare: (window: OtherTab['window']) => void = () => und
   return {
     field: (of = dialogId) => drafts.getDraft(of),
     type: (text: string) => drafts.setDraft(dialogId, text),
-    leaveField: (text: string) => startSending(dialogId, text),
+    leaveField: (text: string) => startSending(dialogId, text, { dialogType: 'channel' }),
+    giveBack,
     writeArticle: (text: string) => keepUnsavedText('article', dialogId, text),
     async send(text: string, to = dialogId) {
-      const { operationId, sent } = startSending(to, text);
+      const operationId = startSending(to, text, { dialogType: 'channel' });
       await sendTextMessage({ dialogId: to, dialogType: 'channel', operationId, text });
-      sent();
     },
     queued: async () =>
       (await device.pendingOutboxMessages(dialogId)).map(({ content }) => content ?? ''),
@@ -193,7 +193,7 @@ test('a draft that is sent elsewhere while it is being read does not join what i
   second.close();
 });
 
-test('a text that one tab sends leaves the fields of the others, and comes back once it is closed', async () => {
+test('a text that one tab sends leaves the fields of the others, which send it once it is closed', async () => {
   disconnect();
   const first = await openApp();
   first.type('hello');
@@ -205,13 +205,12 @@ test('a text that one tab sends leaves the fields of the others, and comes back 
   second.type('words of its own');
   first.leaveField('words');
   first.close();
-  // The tab that stays open shows them, once each, and so does the next one.
-  const all = 'hello\nwords\nwords of its own';
-  await expect.poll(() => second.field()).toBe(all);
+  await expect.poll(second.queued).toEqual(['hello', 'words']);
   const third = await openApp();
-  await expect.poll(() => third.field()).toBe(all);
+  await expect.poll(() => third.field()).toBe('words of its own');
   await new Promise((resolve) => setTimeout(resolve, 600));
-  expect([second.field(), third.field()]).toEqual([all, all]);
+  expect([second.field(), third.field()]).toEqual(['words of its own', 'words of its own']);
+  expect(await third.queued()).toEqual(['hello', 'words']);
   second.close();
   third.close();
 });
@@ -249,19 +248,18 @@ test('whoever goes on writing in another tab finds there what they have begun', 
   third.close();
 });
 
-test('a text that another tab still sends holds up no other, and comes back before what stands there', async () => {
+test('a text that another tab still sends holds up no other, and comes back to all fields', async () => {
   disconnect();
   const [first, closed] = [await openApp(), await openApp()];
-  closed.leaveField('from a closed tab');
   const waiting = first.leaveField('on its way');
+  closed.leaveField('from a closed tab');
   await waitUntilStored('from a closed tab', 'on its way');
   closed.close();
   const second = await openApp();
-  const fields = () => [first.field(), second.field()];
-  await expect.poll(fields).toEqual(['from a closed tab', 'from a closed tab']);
-  waiting.failed();
-  const both = 'on its way\nfrom a closed tab';
-  await expect.poll(fields).toEqual([both, both]);
+  await expect.poll(second.queued).toEqual(['from a closed tab']);
+  first.giveBack(waiting);
+  await expect.poll(() => [first.field(), second.field()]).toEqual(['on its way', 'on its way']);
+  expect(await second.queued()).toEqual(['from a closed tab']);
   first.close();
   second.close();
 });
@@ -294,17 +292,17 @@ test('a text that fails in one tab is not lost to somebody who types in another'
   second.type('ne');
   await expect.poll(() => first.field()).toBe('ne');
   second.type('new');
-  waiting.failed();
+  first.giveBack(waiting);
   const both = 'on its way\nnew';
   await expect.poll(() => [first.field(), second.field()]).toEqual([both, both]);
   first.close();
   second.close();
 });
 
-test.each<[string, Leaving, string]>([
-  ['comes back after the server has ended the session', 'refused', 'on its way'],
-  ['goes with a sign-out', 'signed-out', ''],
-])('a text on its way %s, a draft with both', async (_, why, expected) => {
+test.each<[string, Leaving, string[]]>([
+  ['leaves after the server has ended the session', 'refused', ['on its way']],
+  ['goes with a sign-out', 'signed-out', []],
+])('a text on its way %s, a draft goes with both', async (_, why, expected) => {
   disconnect();
   const app = await openApp();
   app.leaveField('on its way');
@@ -314,7 +312,8 @@ test.each<[string, Leaving, string]>([
   expect(app.field()).toBe('');
   app.signIn();
   await new Promise((resolve) => setTimeout(resolve, 600));
-  await expect.poll(() => app.field()).toBe(expected);
+  await expect.poll(app.queued).toEqual(expected);
+  expect(app.field()).toBe('');
   app.close();
 });
 
@@ -338,7 +337,7 @@ test('whoever signs out hears of all that is unsent, in other tabs and from earl
   const waiting = other.leaveField('waits for keys');
   await waitUntilStored('waits for keys');
   expect(await app.hasUnsent()).toBe(true);
-  waiting.failed();
+  other.giveBack(waiting);
   await expect.poll(app.hasUnsent).toBe(false);
   other.close();
   await app.send('hello');

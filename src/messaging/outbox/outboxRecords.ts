@@ -6,6 +6,7 @@ import {
   leavingTextIsStored,
 } from '@/messaging/drafts/composerDrafts';
 import { removeLeavingText } from '@/messaging/drafts/draftRecords';
+import { takeOut } from '@/messaging/drafts/unsavedTexts';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { accountsWithSealedFiles, deleteSealedFiles } from '@/storage/sealedFiles';
 import { sealedStore } from '@/storage/sealedStore';
@@ -62,6 +63,7 @@ async function change(
     return () => undefined;
   });
   forgetLeavingText(tempId);
+  takeOut(tempId)?.letGo();
 }
 
 export async function writeOutboxRecord(

@@ -4,7 +4,7 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { openSelfCopy } from '@/messaging/decrypt/selfCopy';
 import { writeDraftsNow } from '@/messaging/drafts/composerDrafts';
-import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
+import { keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { isSignedIn } from '@/session/session';
 import type { OutboxItem } from './outboxItem';
@@ -26,8 +26,6 @@ export async function ownTextOf(item: OutboxItem, messageId?: number): Promise<s
 export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promise<boolean> {
   const { userId, dialogId, payload, tempId } = item;
   const { id, content, revision } = message;
-  // They may have been refused before.
-  endUnsavedText(tempId);
   // After an edit elsewhere, the queued text is no longer that of the message.
   if (payload.e2eeProtocol === undefined || content !== payload.content) return true;
   const text = await ownTextOf(item, id);

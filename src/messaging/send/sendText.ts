@@ -8,8 +8,8 @@ import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { TaskChains } from '@/lib/taskChains';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
+import { textsAreTakenUp } from '@/messaging/drafts/unsentText';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
@@ -41,6 +41,10 @@ export interface SendTextOptions {
 interface SendTextRequest extends SendTarget, SendTextOptions {
   text: string;
   forwardedFrom?: { id: number; senderUsername?: string | null };
+  /** When it was sent in a page that is closed by now. */
+  leftAt?: number;
+  /** Asked when it can leave, where the keys of its reader are not known. */
+  findTarget?: () => Promise<SendTarget>;
 }
 
 const wording = {
@@ -49,8 +53,26 @@ const wording = {
   groupFailed: text('Your message was not sent.'),
 };
 
-/** One after the other in a conversation, so that they arrive as they were written. */
-const turns = new TaskChains<number>();
+interface Place {
+  dialogId: number;
+  writtenAt: number;
+}
+
+/** Texts on their way to the outbox, each with what settles at the end of it. */
+const waiting = new Map<Place, Promise<unknown>>();
+
+/** They arrive as they were written, also those that another page has left only now. */
+async function whenFirst({ dialogId, writtenAt }: Place): Promise<void> {
+  const isEarlier = ([other]: [Place, unknown]) =>
+    other.dialogId === dialogId && other.writtenAt < writtenAt;
+  for (
+    let earlier = [...waiting].find(isEarlier);
+    earlier;
+    earlier = [...waiting].find(isEarlier)
+  ) {
+    await earlier[1].catch(() => undefined);
+  }
+}
 
 function notPrepared(detail: string = text('Your message was not sent. Try again.')): SendError {
   return new SendError(text('Could not prepare message'), detail, 'MESSAGE_PREPARATION_FAILED');
@@ -119,19 +141,19 @@ function prepare({ user }: Session, request: SendTextRequest, body: string): Tex
   };
 }
 
-/** Encrypts and queues. False when the account has been left meanwhile. */
+/** Encrypts and queues, unless the account has been left meanwhile. */
 async function protectAndQueue(
   { userId, ended }: Session,
   target: SendTarget,
   { row, payload, inner }: TextMessage,
-): Promise<boolean> {
+): Promise<void> {
   const { dialogId, dialogType } = target;
   const { tempId } = payload;
   const protocol = await requireProtection(userId, target, wording);
   const sealed =
     protocol &&
     (await sealOutgoing(protocol, userId, target, inner, tempId, wording, { isQueued: true }));
-  if (ended.aborted) return false;
+  if (ended.aborted) return;
   const optimistic = { ...row, ...sealed?.row };
   useMessageStore.getState().addOptimistic(dialogId, optimistic);
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
@@ -148,29 +170,36 @@ async function protectAndQueue(
     sealedBy: sealed?.sealedBy,
   });
   warnOfSkippedMembers(sealed?.skippedMembers ?? 0);
-  return true;
 }
 
 /** True when the message is queued; a failure has been reported by then. */
 export async function sendTextMessage(request: SendTextRequest): Promise<boolean> {
-  const { dialogId, onFailure } = request;
+  const { dialogId, leftAt, findTarget, onFailure } = request;
   const body = request.text.trim();
   const session = currentSession();
   if (body === '' || session === null) return false;
   connectSocket();
-  let operationId: string | null = null;
+  const { ended } = session;
+  let operationId = '';
   try {
     const message = prepare(session, request, body);
     operationId = message.payload.tempId;
     useMessageStore.getState().addOptimistic(dialogId, message.row);
-    const protect = () => protectAndQueue(session, request, message);
+    const place = { dialogId, writtenAt: leftAt ?? -message.row.id };
+    const protect = async () => {
+      await textsAreTakenUp();
+      await whenFirst(place);
+      const target = (await findTarget?.()) ?? request;
+      await protectAndQueue(session, target, message);
+    };
     // Who may read a group is asked before each message, and with which keys somebody reads before the first one to them.
     const isWatched = !request.waitsForConnection;
-    const patience = { isUnanswered, ended: session.ended, isWatched };
-    const isQueued = await turns.run(dialogId, () => untilAnswered(protect, patience));
-    if (!isQueued) return false;
+    const queued = untilAnswered(protect, { isUnanswered, ended, isWatched });
+    waiting.set(place, queued);
+    await queued.finally(() => waiting.delete(place));
+    ended.throwIfAborted();
   } catch (error) {
-    if (session.ended.aborted) return false;
+    if (ended.aborted) return false;
     if (operationId) useMessageStore.getState().removeOptimistic(dialogId, operationId);
     reportFailure(error, onFailure);
     return false;

@@ -1,6 +1,6 @@
 import { settledWithin } from '@/lib/settledWithin';
 import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
-import { EDIT, isTextWaiting } from '@/messaging/drafts/unsentText';
+import { isEdit, useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { queuedItems, reloadOutbox } from '@/messaging/outbox/outboxQueue';
 import {
   filesAreTakenUp,
@@ -14,7 +14,7 @@ const PATIENCE = 2000;
 /** Texts that wait for keys, of other tabs too. */
 async function areTextsLeaving(userId: number): Promise<boolean> {
   const texts = await loadLeavingTexts(userId);
-  return texts.some(({ operationId }) => !operationId.startsWith(EDIT));
+  return texts.some(({ operationId }) => !isEdit(operationId));
 }
 
 /** Whether something that somebody has sent here is still on this device alone. */
@@ -26,7 +26,7 @@ export async function hasUnsentMessages(userId: number): Promise<boolean> {
   });
   await settledWithin(PATIENCE, reloadOutbox(userId), filesAreTakenUp(), reading);
   return (
-    isTextWaiting() ||
+    !Object.keys(useUnsavedTexts.getState()).every(isEdit) ||
     isTextStored ||
     queuedItems(userId).length + uploadControllers.size + uploadRetryRequests.size > 0
   );

@@ -32,7 +32,7 @@ test.each([
 
 test('a change of password signs out, and asks before it deletes what is not sent yet', async () => {
   await signInNewAccount();
-  startSending(1, 'I am in a tunnel');
+  startSending(1, 'I am in a tunnel', { dialogType: 'channel' });
   await render(<ChangePasswordModal open onClose={() => undefined} />);
   await page.getByLabelText('Current password').fill(testPassword);
   await page.getByLabelText('New password', { exact: true }).fill('another long one');

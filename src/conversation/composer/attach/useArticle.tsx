@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useSheet } from '@/conversation/composer/useSheet';
-import { endUnsavedText, keepUnsavedText, useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
-import { addEarlierText } from '@/messaging/drafts/unsentText';
+import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
+import { giveBack } from '@/messaging/drafts/unsentText';
 import type { SendText } from '@/messaging/send/sendText';
 import { isAway } from '@/messaging/store/connectionStatusStore';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -9,13 +9,6 @@ import { lazyPart } from '@/ui/overlays/lazyPart';
 const ArticleComposerModal = lazyPart(async () => ({
   default: (await import('@/tools/articles/ArticleComposerModal')).ArticleComposerModal,
 }));
-
-function giveBack(dialogId: number, operationId: string): void {
-  const { text } = useUnsavedTexts.getState()[operationId] ?? {};
-  if (text === undefined) return;
-  endUnsavedText(operationId);
-  addEarlierText(dialogId, text);
-}
 
 /**
  * The editor of articles forgets its text when the conversation is left. What was not published by then comes back to
@@ -33,9 +26,9 @@ export function useArticle(dialogId: number, sendText: SendText) {
     article.isLeft = false;
     return () => {
       article.isLeft = true;
-      if (!article.isSending) giveBack(dialogId, article.operationId);
+      if (!article.isSending) giveBack(article.operationId);
     };
-  }, [dialogId, article]);
+  }, [article]);
 
   /** Takes the text as it is being written; an empty one when it is published. */
   function keep(markdown: string): void {
@@ -48,7 +41,7 @@ export function useArticle(dialogId: number, sendText: SendText) {
     keepUnsavedText(operationId, dialogId, markdown);
     if (await sendText(markdown, { operationId, waitsForConnection: true })) {
       endUnsavedText(operationId);
-    } else giveBack(dialogId, operationId);
+    } else giveBack(operationId);
   }
 
   async function publish(markdown: string): Promise<boolean | 'waits'> {
@@ -59,7 +52,7 @@ export function useArticle(dialogId: number, sendText: SendText) {
     article.isSending = true;
     const isSent = await sendText(markdown);
     article.isSending = false;
-    if (!isSent && article.isLeft) giveBack(dialogId, article.operationId);
+    if (!isSent && article.isLeft) giveBack(article.operationId);
     return isSent;
   }
 

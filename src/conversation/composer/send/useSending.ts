@@ -12,7 +12,7 @@ import { useMessageSelectionStore } from '@/conversation/row/messageSelectionSto
 import { useIdentityChangeStore } from '@/crypto/identity/identityChangeStore';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { unsavedWords } from '@/messaging/drafts/unsavedEdits';
-import { addLaterText, startSending } from '@/messaging/drafts/unsentText';
+import { addLaterText, giveBack, startSending } from '@/messaging/drafts/unsentText';
 import { editTextMessage } from '@/messaging/send/editText';
 import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
@@ -25,7 +25,7 @@ export type Sending = ReturnType<typeof useSending>;
 
 /** What becomes of the text in the field: a message, an edit, or a question to an assistant. */
 export function useSending(composer: ChatComposerProps, field: MessageField) {
-  const { dialogId, onConversationPrompt, onAdvisorPrompt } = composer;
+  const { dialogId, dialogType, peerUserId, onConversationPrompt, onAdvisorPrompt } = composer;
   const sendText = useComposerSend(composer);
   const { run: askProvider, thinking } = useDirectProviderAi(dialogId, {
     ids: () => useMessageSelectionStore.getState().ids,
@@ -74,16 +74,17 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     if (session === null) return;
     const { replyTarget, clearComposerTargets } = useChatUiStore.getState();
     const reply = replyTarget?.dialogId === dialogId ? replyTarget : null;
-    const waiting = startSending(dialogId, text);
+    const answer = reply ? { replyToMessageId: reply.id } : {};
+    const operationId = startSending(dialogId, text, { dialogType, peerUserId, ...answer });
     setJustSent(true);
     if (reply) clearComposerTargets();
     tellTyping(false);
     field.ref.current?.focus({ preventScroll: true });
     setWaitingSends((count) => count + 1);
     const isSent = await sendText(text, {
-      operationId: waiting.operationId,
+      operationId,
       waitsForConnection: true,
-      ...(reply && { replyToMessageId: reply.id }),
+      ...answer,
       onFailure: (reason) => {
         if (!closed.current) setFailure(reason);
       },
@@ -91,11 +92,10 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     setWaitingSends((count) => count - 1);
     if (session.ended.aborted) return;
     if (isSent) {
-      waiting.sent();
       hapticLight();
       return;
     }
-    const standsAlone = waiting.failed();
+    const standsAlone = giveBack(operationId);
     const targets = useChatUiStore.getState();
     const isFree = targets.replyTarget === null && targets.editTarget === null;
     if (reply && standsAlone && isFree && !closed.current) targets.setReplyTarget(reply);
