@@ -14,6 +14,7 @@ import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { uploadControllers } from '@/messaging/uploads/uploadRegistry';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -141,9 +142,9 @@ function prepare({ user }: Session, request: SendTextRequest, body: string): Tex
   };
 }
 
-/** Encrypts and queues, unless the account has been left meanwhile. */
+/** Encrypts and queues, unless the account has been left meanwhile, or the message taken back. */
 async function protectAndQueue(
-  { userId, ended }: Session,
+  { userId, ended }: Pick<Session, 'userId' | 'ended'>,
   target: SendTarget,
   { row, payload, inner }: TextMessage,
 ): Promise<void> {
@@ -172,25 +173,29 @@ async function protectAndQueue(
   warnOfSkippedMembers(sealed?.skippedMembers ?? 0);
 }
 
-/** True when the message is queued; a failure has been reported by then. */
+/** True when the message is queued, or its author has taken it back; a failure has been reported by then. */
 export async function sendTextMessage(request: SendTextRequest): Promise<boolean> {
   const { dialogId, leftAt, findTarget, onFailure } = request;
   const body = request.text.trim();
   const session = currentSession();
   if (body === '' || session === null) return false;
   connectSocket();
-  const { ended } = session;
+  const { userId } = session;
+  const takenBack = new AbortController();
+  const ended = AbortSignal.any([session.ended, takenBack.signal]);
   let operationId = '';
   try {
     const message = prepare(session, request, body);
     operationId = message.payload.tempId;
     useMessageStore.getState().addOptimistic(dialogId, message.row);
+    // Whoever deletes the row takes it back, as they do a file.
+    uploadControllers.set(operationId, takenBack);
     const place = { dialogId, writtenAt: leftAt ?? -message.row.id };
     const protect = async () => {
       await textsAreTakenUp();
       await whenFirst(place);
       const target = (await findTarget?.()) ?? request;
-      await protectAndQueue(session, target, message);
+      await protectAndQueue({ userId, ended }, target, message);
     };
     // Who may read a group is asked before each message, and with which keys somebody reads before the first one to them.
     const isWatched = !request.waitsForConnection;
@@ -199,10 +204,12 @@ export async function sendTextMessage(request: SendTextRequest): Promise<boolean
     await queued.finally(() => waiting.delete(place));
     ended.throwIfAborted();
   } catch (error) {
-    if (ended.aborted) return false;
+    if (ended.aborted) return !session.ended.aborted;
     if (operationId) useMessageStore.getState().removeOptimistic(dialogId, operationId);
     reportFailure(error, onFailure);
     return false;
+  } finally {
+    uploadControllers.delete(operationId);
   }
   playSendTone();
   if (body === '🎉') confettiBurst();

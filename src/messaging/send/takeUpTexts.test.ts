@@ -30,6 +30,7 @@ async function openApp() {
     { sendTextMessage },
     { useChatUiStore },
     { useMessageStore },
+    { cancelUpload },
   ] = await Promise.all([
     tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
     tab.load<typeof import('@/crypto/identity/keyService')>('/src/crypto/identity/keyService.ts'),
@@ -43,6 +44,9 @@ async function openApp() {
     ),
     tab.load<typeof import('@/messaging/store/messageStore')>(
       '/src/messaging/store/messageStore.ts',
+    ),
+    tab.load<typeof import('@/messaging/uploads/uploadRegistry')>(
+      '/src/messaging/uploads/uploadRegistry.ts',
     ),
     tab.load('/src/app/features.ts'),
   ]);
@@ -69,6 +73,10 @@ async function openApp() {
     },
     shown: (target: SendTarget) =>
       rowsOf(target).map(({ _plaintext = '', _status }) => `${_status}: ${_plaintext}`),
+    takeBack(target: SendTarget, text: string) {
+      const row = rowsOf(target).find(({ _plaintext }) => _plaintext?.includes(text));
+      cancelUpload(target.dialogId, row?._tempId ?? '');
+    },
     /** How many texts this page sends as soon as it can. */
     count: () => Object.keys(useUnsavedTexts.getState()).length,
     field: ({ dialogId }: SendTarget) => useChatUiStore.getState().getDraft(dialogId),
@@ -131,6 +139,24 @@ test('two tabs leave their texts to a third one, which sends each once and as th
   await expect.poll(() => arrived(target)).toBe(5);
   third.close();
   expect(await readByBea(target)).toEqual(['one', 'two', 'three', 'four', 'five']);
+});
+
+test('a text that its author has taken back never leaves, in this page or the next', async () => {
+  const target = await createGroup(ada, bea);
+  const first = await openApp();
+  for (const text of ['no', 'neither', 'yes']) void first.write(target, text);
+  await expect.poll(stored).toHaveLength(3);
+  first.takeBack(target, 'no');
+  await expect.poll(stored).toEqual(['neither', 'yes']);
+  first.close();
+  const next = await openApp();
+  await expect.poll(() => next.shown(target)).toHaveLength(2);
+  next.takeBack(target, 'neither');
+  await next.connect();
+  await expect.poll(() => arrived(target)).toBe(1);
+  await expect.poll(stored).toEqual([]);
+  next.close();
+  expect(await readByBea(target)).toEqual(['yes']);
 });
 
 test('what was written for a group does not leave in the clear where the server calls it a channel', async () => {

@@ -13,6 +13,7 @@ import { forgetCancelledFile } from './waitingFiles';
 const STORAGE_PATIENCE = 5_000;
 
 // All keyed by the operation id of the message that carries the attachment.
+/** Also of texts that are not in the outbox yet. */
 export const uploadControllers = new Map<string, AbortController>();
 export const uploadRetryRequests = new Map<string, HeldFile>();
 export const uploadPreviewUrls = new Map<string, string>();
