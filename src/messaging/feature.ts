@@ -18,8 +18,8 @@ import { dropUnreadableMessages } from './store/unreadableMessages';
 
 /** Goes on with what other pages have left beside the drafts. */
 async function findLeavingTexts(userId: number): Promise<void> {
-  const { loadLeavingTexts } = await import('./drafts/draftRecords');
   await draftsAreStored();
+  const { loadLeavingTexts } = await import('./drafts/draftRecords');
   const texts = await loadLeavingTexts(userId);
   // Where nothing was left, the list of conversations does without the code that sends it.
   if (texts.every(({ operationId }) => isEdit(operationId))) return;

@@ -7,6 +7,8 @@ const closingCipher = () => import('./closingCipher');
 interface Written<Value> {
   /** What is not in the vault yet; null when all is. */
   unwritten: () => Value | null;
+  /** Called once this page has left it to the others. */
+  onLeft?: (userId: number, value: Value) => void;
   /** What fails is kept, and tried again with the next `take`. */
   store: (userId: number, value: Value) => Promise<void>;
   /** Called when another page has closed, instead of `take`. */
@@ -14,7 +16,10 @@ interface Written<Value> {
 }
 
 /** Keeps what somebody writes in the moment in which the page closes: the next page stores it. */
-export function closedPages<Value>(name: string, { unwritten, store, onClosed }: Written<Value>) {
+export function closedPages<Value>(
+  name: string,
+  { unwritten, onLeft, store, onClosed }: Written<Value>,
+) {
   const entryOf = (userId: number) => `osmire.closing-${name}.${userId}`;
   const linesOf = (userId: number) => closingLines(entryOf(userId));
   let writer: { userId: number; seal?: (value: unknown) => string } | null = null;
@@ -28,6 +33,7 @@ export function closedPages<Value>(name: string, { unwritten, store, onClosed }:
     if (value === null || !writer.seal) return;
     ownLine = writer.seal(value);
     if (!linesOf(writer.userId).add(ownLine)) return;
+    onLeft?.(writer.userId, value);
     staysOpen = new Promise((resolve) => {
       reopen = resolve;
     });

@@ -19,6 +19,7 @@ export async function storeClosingDrafts(
   { at, texts, ...left }: ClosingDrafts,
   ended: ReadonlySet<string>,
   unstored: Map<number, string | null>,
+  tell: (dialogId: number, stored: string) => void,
 ): Promise<void> {
   const leaving = (left.leaving ?? []).filter(({ operationId }) => !ended.has(operationId));
   const changed = new Map<number, string | null>(texts);
@@ -28,12 +29,14 @@ export async function storeClosingDrafts(
     const own = leaving.filter((each) => each.dialogId === dialogId);
     // An earlier page that is kept would later bring back what this one has changed.
     if (!unstored.has(dialogId)) {
-      const isDone = await updateComposerDraft(userId, dialogId, text, at, own).then(
-        () => true,
+      try {
+        const stored = await updateComposerDraft(userId, dialogId, text, at, own);
+        if (stored !== null) tell(dialogId, stored);
+        continue;
+      } catch (error) {
         // Its last shorter state stays.
-        (error: unknown) => error instanceof DraftTooLargeError,
-      );
-      if (isDone) continue;
+        if (error instanceof DraftTooLargeError) continue;
+      }
     }
     hasRoom = false;
     unstored.set(dialogId, text ?? unstored.get(dialogId) ?? null);

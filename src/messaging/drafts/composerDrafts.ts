@@ -71,27 +71,27 @@ let unstored = new Map<number, string | null>();
 
 const closed = closedPages<ClosingDrafts>('drafts', {
   unwritten() {
-    const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
-    if (boundAccount === null || own.length === 0) return null;
+    const isOwn = ({ account }: { account: number }) => account === boundAccount;
+    const own = [...unwritten.values()].filter(isOwn);
     const texts = own.flatMap(({ dialogId, text }) =>
       text === null ? [] : [[dialogId, text] as const],
     );
-    // Tabs that stay open show them at once, whether or not this page can leave anything.
-    for (const [dialogId, text] of texts) tellOtherTabs({ account: boundAccount, dialogId, text });
-    const leaving = [...unwrittenLeaving.values()].filter(
-      ({ account }) => account === boundAccount,
-    );
-    return { at: Date.now(), texts, leaving: leaving.map(withoutAccount) };
+    const leaving = [...unwrittenLeaving.values()].filter(isOwn).map(withoutAccount);
+    return own.length === 0 ? null : { at: Date.now(), texts, leaving };
+  },
+  onLeft(account, { texts }) {
+    for (const [dialogId, text] of texts) tellOtherTabs({ account, dialogId, text });
   },
   async store(account, left) {
     const { storeClosingDrafts } = await import('./closingDrafts');
-    await storeClosingDrafts(account, left, ended, unstored);
+    await storeClosingDrafts(account, left, ended, unstored, (dialogId, text) => {
+      const data: AccountNews = { account, dialogId, text };
+      tellOtherTabs(data);
+      // This page may have read the draft before.
+      otherTabs.dispatchEvent(new MessageEvent('message', { data }));
+    });
   },
-  onClosed: (account) =>
-    enqueue(async () => {
-      await takeClosedPages(account);
-      watchLeavingTexts(account);
-    }),
+  onClosed: (account) => watchLeavingTexts(account),
 });
 
 /** From now on somebody may type, and the page may close at any letter. */
@@ -198,6 +198,8 @@ function writeDraft(key: string): void {
     const left = await takeClosedPages(account);
     try {
       await persistComposerDraft(account, dialogId, text, { leaving: leaving.map(withoutAccount) });
+      // What it has left to other tabs by now is newer, and they tell it.
+      await closed.whileOpen();
     } catch (error) {
       // Tried again when the page is left: a draft that stays would bring back what has been sent by then.
       if (isStorageFull(error)) return;
@@ -206,10 +208,8 @@ function writeDraft(key: string): void {
     if (text !== null) tellOtherTabs({ account, dialogId, text });
     const gone = leaving.filter((each) => each.text !== null).map((each) => each.operationId);
     if (gone.length > 0) tellOtherTabs({ account, left: gone });
-    for (const each of leaving) {
-      const { operationId } = each;
-      if (unwrittenLeaving.get(operationId) === each) unwrittenLeaving.delete(operationId);
-    }
+    for (const [id, one] of unwrittenLeaving)
+      if (leaving.includes(one)) unwrittenLeaving.delete(id);
   });
 }
 
@@ -230,7 +230,7 @@ export function bindDraftAccount(
   accountId: number,
   show: ShowDrafts,
   follow?: FollowDraft,
-  watch: WatchLeavingTexts = () => undefined,
+  watch: WatchLeavingTexts = draftsAreStored,
 ): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;

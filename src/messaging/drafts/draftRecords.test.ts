@@ -11,6 +11,7 @@ import {
   expectDrafts,
   recordDraftChange,
   releaseDraftAccount,
+  type ShowDrafts,
 } from './composerDrafts';
 import {
   clearComposerDrafts,
@@ -26,6 +27,23 @@ const signIn = (id: number) => useAuthStore.setState({ user: { id } as CurrentUs
 async function prepareClosingDrafts(userId: number) {
   const { seal } = await closingCipher(userId);
   return (texts: ClosingDrafts['texts']) => seal({ at: Date.now(), texts } satisfies ClosingDrafts);
+}
+
+/** Starts a page anew, and gives what its fields show. */
+async function startPage(userId: number): Promise<Map<number, string>> {
+  bindDraftAccount(userId + 1000, vi.fn());
+  const fields = new Map<number, string>();
+  await new Promise<void>((resolve) => {
+    const show: ShowDrafts = (_, stored) => {
+      for (const [dialogId, text] of stored) fields.set(dialogId, text);
+      resolve();
+    };
+    bindDraftAccount(userId, show, ({ dialogId, text }) => {
+      if (text === '') fields.delete(dialogId);
+      else fields.set(dialogId, text);
+    });
+  });
+  return fields;
 }
 
 test('a draft that is too long leaves its last shorter state in the vault', async () => {
@@ -80,7 +98,7 @@ test('the last words of a closing page find their place, unless others were writ
   await new Promise((resolve) => setTimeout(resolve, 5));
   await persistComposerDraft(4, 3, 'newer');
   const { open } = await closingCipher(4);
-  await storeClosingDrafts(4, open(sealed) as ClosingDrafts, new Set(), new Map());
+  await storeClosingDrafts(4, open(sealed) as ClosingDrafts, new Set(), new Map(), vi.fn());
   expect(await loadComposerDrafts(4)).toEqual(
     new Map([
       [1, 'last words'],
@@ -115,9 +133,7 @@ test.each([vaultStores.appSecrets, vaultStores.composerDrafts])(
 
 test('what is typed while the page closes is there at the next start', async () => {
   signIn(6);
-  const show = vi.fn();
-  bindDraftAccount(6, show);
-  await expect.poll(() => show.mock.calls.length).toBe(1);
+  await startPage(6);
   recordDraftChange(1, 'a');
   await expect.poll(async () => (await loadComposerDrafts(6)).get(1)).toBe('a');
   await expectDrafts();
@@ -125,11 +141,8 @@ test('what is typed while the page closes is there at the next start', async () 
   window.dispatchEvent(new PageTransitionEvent('pagehide'));
   expect(localStorage.getItem('osmire.closing-drafts.6')).not.toBeNull();
   expect(JSON.stringify(localStorage)).not.toContain('last words');
-  bindDraftAccount(7, vi.fn());
   await persistComposerDraft(6, 2, 'b');
-  bindDraftAccount(6, show);
-  await expect.poll(() => show.mock.calls.length).toBe(2);
-  expect(show.mock.lastCall?.[1].get(1)).toBe('a few last words');
+  expect((await startPage(6)).get(1)).toBe('a few last words');
   expect(localStorage.getItem('osmire.closing-drafts.6')).toBeNull();
   releaseDraftAccount(6);
 });
@@ -156,16 +169,12 @@ test('what a page leaves that closes while another one starts is there at the ne
   const entry = 'osmire.closing-drafts.8';
   const before = Array.from({ length: 50 }, (_, i) => seal([[i + 1, 'closed before']]));
   localStorage.setItem(entry, before.join('\n'));
-  const show = vi.fn();
-  bindDraftAccount(8, show);
+  const started = startPage(8);
   await expect.poll(() => loadComposerDrafts(8)).not.toEqual(new Map());
   const left = localStorage.getItem(entry);
   localStorage.setItem(entry, [left ?? [], seal([[99, 'closed later']])].flat().join('\n'));
-  await expect.poll(() => show.mock.calls.length).toBe(1);
-  bindDraftAccount(9, vi.fn());
-  bindDraftAccount(8, show);
-  await expect.poll(() => show.mock.calls.length).toBe(2);
-  expect(show.mock.lastCall?.[1].get(99)).toBe('closed later');
+  await started;
+  expect((await startPage(8)).get(99)).toBe('closed later');
   releaseDraftAccount(8);
 });
 
@@ -178,10 +187,10 @@ test('what another tab writes while a slow device still reads is not replaced by
   bindDraftAccount(10, show, follow);
   const otherTab = new BroadcastChannel('osmire-drafts');
   otherTab.postMessage({ account: 10, dialogId: 1, text: 'begun, and more' });
-  await expect.poll(() => follow.mock.calls.length).toBe(1);
   await expect.poll(() => show.mock.calls.length).toBe(1);
-  expect(follow.mock.invocationCallOrder[0]).toBeLessThan(show.mock.invocationCallOrder[0] ?? 0);
-  expect(show.mock.lastCall?.[1]).toEqual(new Map([[2, 'closed before']]));
+  const at = follow.mock.calls.findIndex(([{ dialogId }]) => dialogId === 1);
+  expect(follow.mock.invocationCallOrder[at]).toBeLessThan(show.mock.invocationCallOrder[0] ?? 0);
+  expect(show.mock.lastCall?.[1].has(1)).toBe(false);
   otherTab.close();
   releaseDraftAccount(10);
 });
@@ -191,30 +200,22 @@ test('the last words of a closed page outlast a start without room, and go once 
   const seal = await prepareClosingDrafts(13);
   const entry = 'osmire.closing-drafts.13';
   localStorage.setItem(entry, seal([[1, 'last words']]));
-  const show = vi.fn();
-  async function start() {
-    bindDraftAccount(14, vi.fn());
-    const before = show.mock.calls.length;
-    bindDraftAccount(13, show);
-    await expect.poll(() => show.mock.calls.length).toBe(before + 1);
-    return show.mock.lastCall?.[1];
-  }
   await withFullDisk(async () => {
-    expect(await start()).toEqual(new Map([[1, 'last words']]));
-    expect(await start()).toEqual(new Map([[1, 'last words']]));
+    expect(await startPage(13)).toEqual(new Map([[1, 'last words']]));
+    expect(await startPage(13)).toEqual(new Map([[1, 'last words']]));
   });
-  expect(await start()).toEqual(new Map([[1, 'last words']]));
+  expect(await startPage(13)).toEqual(new Map([[1, 'last words']]));
   expect(localStorage.getItem(entry)).toBeNull();
 
   localStorage.setItem(entry, seal([[1, 'last words again']]));
   await withFullDisk(async () => {
-    expect(await start()).toEqual(new Map([[1, 'last words again']]));
+    expect(await startPage(13)).toEqual(new Map([[1, 'last words again']]));
     await expectDrafts();
     recordDraftChange(1, '');
     await expect.poll(() => loadComposerDrafts(13)).toEqual(new Map());
     window.dispatchEvent(new PageTransitionEvent('pagehide'));
-    expect(await start()).toEqual(new Map());
+    expect(await startPage(13)).toEqual(new Map());
   });
-  expect(await start()).toEqual(new Map());
+  expect(await startPage(13)).toEqual(new Map());
   releaseDraftAccount(13);
 });

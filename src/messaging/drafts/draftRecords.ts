@@ -79,8 +79,7 @@ export async function persistComposerDraft(
   // A text that comes back leaves its place beside the draft with this write, and would be nowhere.
   const hasReturned = leaving.some((each) => each.text === null);
   const limit = hasReturned ? MAX_STORED_BYTES : MAX_DRAFT_BYTES;
-  if (utf8Encode(text).length > limit)
-    throw new DraftTooLargeError('Draft is too large to persist');
+  if (utf8Encode(text).length > limit) throw new DraftTooLargeError('Draft is too large');
   const place = { userId, dialogId };
   const draft = text === '' ? null : await drafts.seal({ ...place, updatedAt: at }, text);
   await writeLeavingTexts(userId, leaving, (transaction) => {
@@ -128,22 +127,20 @@ export async function loadLeavingTexts(
   return texts.map(({ row, value }) => ({ ...row, text: value }));
 }
 
-/** Leaves a draft that somebody has written since `at`. */
+/** Leaves a draft that somebody has written since `at`. Answers what it has written; null for nothing. */
 export async function updateComposerDraft(
   userId: number,
   dialogId: number,
   text: string | null,
   at: number,
   leaving: readonly LeavingText[] = [],
-): Promise<void> {
+): Promise<string | null> {
   const row = text === null ? undefined : await drafts.readRow({ userId, dialogId });
-  if (row === undefined || row.updatedAt <= at) {
-    await persistComposerDraft(userId, dialogId, text, { leaving, at });
-  } else {
-    // What would be back in the field keeps its own place then.
-    const left = leaving.filter((each) => each.text !== null);
-    await writeLeavingTexts(userId, left);
-  }
+  const draft = row === undefined || row.updatedAt <= at ? text : null;
+  // What would be back in the field keeps its own place otherwise.
+  const left = draft === text ? leaving : leaving.filter((each) => each.text !== null);
+  await persistComposerDraft(userId, dialogId, draft, { leaving: left, at });
+  return draft;
 }
 
 export async function loadComposerDrafts(userId: number): Promise<Map<number, string>> {

@@ -215,6 +215,66 @@ test('a text that one tab sends leaves the fields of the others, which send it o
   third.close();
 });
 
+test.each([
+  ['empties', null, ''],
+  ['keeps what was typed since', 'hello again', 'hello again'],
+])(
+  'a tab that hears late that its draft was sent, by one that has closed, %s',
+  async (_, next, expected) => {
+    disconnect();
+    const first = await openApp();
+    first.type('hello');
+    await waitUntilStored('hello');
+    first.leaveField('hello');
+    first.close();
+    const entry = `osmire.closing-drafts.${ada.userId}`;
+    const left = localStorage.getItem(entry) ?? '';
+    localStorage.removeItem(entry);
+    const second = await openApp();
+    await expect.poll(() => second.field()).toBe('hello');
+    if (next !== null) second.type(next);
+    localStorage.setItem(entry, left);
+    await expect.poll(second.queued).toEqual(['hello']);
+    expect(second.field()).toBe(expected);
+    second.close();
+  },
+);
+
+test('a page that is still writing a draft while it closes tells nobody of it once it was sent', async () => {
+  disconnect();
+  const [first, second] = [await openApp(), await openApp()];
+  const { prototype } = first.window.IDBObjectStore;
+  const { put } = prototype;
+  vi.spyOn(prototype, 'put').mockImplementationOnce(function (this: IDBObjectStore, ...row) {
+    first.leaveField('hello');
+    first.window.dispatchEvent(new PageTransitionEvent('pagehide'));
+    return put.apply(this, row);
+  });
+  first.type('hello');
+  await waitUntilStored('hello');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(second.field()).toBe('');
+  first.close();
+  await expect.poll(second.queued).toEqual(['hello']);
+  second.close();
+});
+
+test('a text of which a closing page can keep nothing stays in the other fields', async () => {
+  disconnect();
+  const [first, second] = [await openApp(), await openApp()];
+  first.type('hello');
+  await waitUntilStored('hello');
+  await expect.poll(() => second.field()).toBe('hello');
+  vi.spyOn(first.window.Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new first.window.DOMException('No room', 'QuotaExceededError');
+  });
+  first.leaveField('hello');
+  first.close();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([second.field(), await second.queued()]).toEqual(['hello', []]);
+  second.close();
+});
+
 test('a text that was sent does not come back with what a crash has left on the disk', async () => {
   disconnect();
   const first = await openApp();
