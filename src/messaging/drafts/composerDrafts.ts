@@ -158,10 +158,11 @@ export function tellReturnedText(news: DraftNews): void {
   if (boundAccount !== null) tellOtherTabs({ ...news, account: boundAccount });
 }
 
-/** Whoever removes a text that has left its field waits for this: it would otherwise be stored afterwards. */
-export async function leavingTextIsStored(operationId: string): Promise<void> {
-  if (unwrittenLeaving.has(operationId)) await queue;
-}
+/**
+ * Whoever removes a text that has left its field waits for this: it would otherwise be stored afterwards. Never where the
+ * page closes and has left it to the next one.
+ */
+export const leavingTextIsStored = (): Promise<unknown> => queue;
 
 /** Resolves when the vault has all that was recorded so far, and what closed pages have left. */
 export async function draftsAreStored(): Promise<void> {

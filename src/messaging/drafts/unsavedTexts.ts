@@ -65,7 +65,7 @@ export function endUnsavedText(operationId: string): void {
   const { dialogId, letGo } = unsaved;
   moveLeavingText(dialogId, operationId, null);
   recordLeavingTexts(dialogId, true);
-  void leavingTextIsStored(operationId).then(letGo);
+  void leavingTextIsStored().then(letGo);
 }
 
 // Whoever signs in again finds them where they were.

@@ -85,7 +85,7 @@ export function giveBack(operationId: string): boolean {
   tellReturnedText({ dialogId, text, returned: before, operationId });
   writeDraftsNow();
   // Another tab would still find it beside the draft.
-  void leavingTextIsStored(operationId).then(letGo);
+  void leavingTextIsStored().then(letGo);
   return typed === text;
 }
 

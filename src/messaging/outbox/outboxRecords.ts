@@ -54,7 +54,7 @@ async function change(
   tempId: string,
   issue: (transaction: IDBTransaction) => void,
 ): Promise<void> {
-  await leavingTextIsStored(tempId);
+  await leavingTextIsStored();
   const stores = [vaultStores.messageOutbox, vaultStores.composerDrafts];
   await vaultTransaction(stores, 'readwrite', (transaction) => {
     issue(transaction);
