@@ -3,6 +3,7 @@ import type { FullResult, Reporter, TestCase, TestResult } from '@playwright/tes
 import type { BenchmarkRow } from '../src/testing/benchmark.ts';
 
 function format(value: number): string {
+  if (!Number.isFinite(value)) return 'none';
   return value >= 100 ? String(Math.round(value)) : value.toFixed(value >= 10 ? 1 : 2);
 }
 
@@ -41,7 +42,10 @@ export default class TableReporter implements Reporter {
 
   onTestEnd({ title }: TestCase, { attachments, errors }: TestResult): void {
     for (const { body } of attachments) {
-      if (body !== undefined) this.rows.push(...(JSON.parse(body.toString()) as BenchmarkRow[]));
+      if (body === undefined) continue;
+      // What is no number travels as null, which would be within every limit.
+      const rows: BenchmarkRow[] = JSON.parse(body.toString());
+      this.rows.push(...rows.map((row) => ({ ...row, value: row.value ?? Number.NaN })));
     }
     for (const { stack, message } of errors) console.error(`${title}: ${stack ?? message}`);
   }
