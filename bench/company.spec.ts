@@ -61,6 +61,10 @@ test('a conversation beside everything else', async ({
       .getByText(`Message ${MESSAGES - 1}:`)
       .last()
       .waitFor();
+    // The list opens where somebody has read last.
+    await page
+      .locator('[data-chat-scroll]')
+      .evaluate((list) => list.scrollTo(0, list.scrollHeight));
     const field = page.getByRole('textbox', { name: 'Message', exact: true });
     await field.fill('');
     // What follows the opening has nothing to do with it.

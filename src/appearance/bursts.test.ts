@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { confettiBurst, emojiBurst } from './celebrate';
+import { confettiBurst, emojiBurst } from './bursts';
 import { usePerfStore } from './perfStore';
 
 test.each([
