@@ -137,7 +137,7 @@ export const acts: Readonly<Record<string, Act>> = {
     prepare: async (device, name) => {
       await writePoll(device, name);
       await device.button('Send poll').click();
-      await device.page.getByRole('dialog').waitFor({ state: 'hidden' });
+      await device.dialog('Create a poll').waitFor({ state: 'hidden' });
     },
     press: ({ page }, name) =>
       page.getByRole('region', { name }).getByRole('button', { name: 'Walk' }).click(),
