@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { Link, MemoryRouter } from 'react-router';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
@@ -41,6 +41,8 @@ beforeAll(async () => {
   await page.viewport(800, 600);
   [ada, bea] = await meetPeople();
 });
+// A test that fails without a network must not take it from those after it.
+afterEach(() => vi.restoreAllMocks());
 afterAll(part);
 
 const open = (dialogId: number, isDirect = false, isReadOnly = false, query = '') =>
@@ -284,10 +286,11 @@ test('a folder is empty when nobody can have its messages, and not before that i
   await deleteMessageRest(gone);
   useHiddenMessagesStore.getState().hide(hidden);
   const [kept = 0] = await addTestMessages(dialogId, bea.userId, ['The tent is dry']);
-  const texts = Array.from({ length: 60 }, (_, n) => `Bag ${n + 1} is packed`);
+  // So many that the list has not fetched what is before them, however fast it is.
+  const texts = Array.from({ length: 200 }, (_, n) => `Bag ${n + 1} is packed`);
   await addTestMessages(dialogId, bea.userId, texts);
   await open(dialogId);
-  await expect.element(row(/Bag 60 /)).toBeInViewport();
+  await expect.element(row(/Bag 200 /)).toBeInViewport();
 
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError());
