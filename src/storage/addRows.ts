@@ -32,8 +32,12 @@ export function addRowsIn<Row extends AddedRow>(
     unsettled -= 1;
     if (unsettled === 0) transaction.commit();
   };
-  for (const [i, row] of rows.entries()) {
-    const isLast = i === rows.length - 1;
+  const inTurn = [...rows.entries()];
+  // Two revisions of one row both find what stood there before them, and the one that is put last stays.
+  if (replacesOlder) inTurn.sort(([, a], [, b]) => (a.revision ?? 1) - (b.revision ?? 1));
+  const last = inTurn.at(-1)?.[0];
+  for (const [i, row] of inTurn) {
+    const isLast = i === last;
     const adding = store.add(row);
     if (isLast) adding.onsuccess = settle;
     adding.onerror = (event) => {

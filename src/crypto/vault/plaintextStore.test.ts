@@ -54,6 +54,21 @@ test('a text is found for the content that it was sealed in, not for an edit of 
   expect(await readPlaintext(ME, 1, 'cipher-2', 2)).toBe('second');
 });
 
+test('of two revisions that are stored at once, the later one stays, whichever was read first', async () => {
+  await writePlaintext(ME, DIALOG, 1, 'first', 'cipher-1');
+  const edits = [
+    { text: 'third', revision: 3 },
+    { text: 'second', revision: 2 },
+  ];
+  await Promise.all(
+    edits.map(({ text, revision }) =>
+      writePlaintext(ME, DIALOG, 1, text, `cipher-${revision}`, revision),
+    ),
+  );
+  forgetCache();
+  expect(await readPlaintext(ME, 1, 'cipher-3', 3)).toBe('third');
+});
+
 test('texts are found between those of busier conversations', async () => {
   const ids = Array.from({ length: 40 }, (_, i) => i + 1);
   await Promise.all(ids.map((id) => writePlaintext(ME, DIALOG, id, `text ${id}`, 'cipher')));
