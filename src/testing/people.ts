@@ -27,7 +27,11 @@ export const testPassword = 'open sesame 12';
 
 /** Adds an account to the test server and signs this browser in to it, without the password exchange. */
 export async function registerTestAccount(account: Partial<TestAccount> = {}): Promise<ServerUser> {
-  const username = `user_${crypto.randomUUID().slice(0, 8)}`;
+  // Letters alone: digits could pass for a telephone number, which AI is told in another way than a name.
+  const letters = Array.from(crypto.getRandomValues(new Uint8Array(8)), (byte) =>
+    String.fromCharCode(97 + (byte % 26)),
+  );
+  const username = `user_${letters.join('')}`;
   const { user } = await controlServer({
     account: { username, password: testPassword, ...account },
   });
