@@ -32,17 +32,17 @@ export function useBranchMessages(dialogId: number, all: readonly ChatMessage[])
     [branch, history, hidden, gone],
   );
   const lastMissing = missing.at(-1) ?? 0;
-  const messages = useMemo(
-    () =>
-      all.filter((message) => {
-        // What is still being sent belongs to every branch.
-        if (message.id <= 0) return true;
-        // What a branch has fetched has nothing around it: among all messages, each would stand between two gaps.
-        if (branch === null) return hasRead(history, message.id);
-        return message.id > lastMissing && isInBranch(branch, message);
-      }),
-    [branch, all, history, lastMissing],
-  );
+  const messages = useMemo(() => {
+    const shown = all.filter((message) => {
+      // What is still being sent belongs to every branch.
+      if (message.id <= 0) return true;
+      // What a branch has fetched has nothing around it: among all messages, each would stand between two gaps.
+      if (branch === null) return hasRead(history, message.id);
+      return message.id > lastMissing && isInBranch(branch, message);
+    });
+    // The same list is not put in order anew whenever something else is known of its history.
+    return shown.length === all.length ? all : shown;
+  }, [branch, all, history, lastMissing]);
   const giveUp = useCallback(
     (messageIds: readonly number[]) => setGone((before) => new Set([...before, ...messageIds])),
     [],
