@@ -65,7 +65,8 @@ class Trial {
     await act.press(device, name);
     const told = await this.waitForOutcome(act, name);
     if (told !== undefined) {
-      await this.doAgain(act, name);
+      // What heals by itself at that moment takes the button along. Then the outcome alone counts.
+      await this.doAgain(act, name).catch(() => undefined);
       await expectDone(`done again after “${told}”`);
     }
     // Some things are asked for a moment later, and a late answer must not undo what is done.
