@@ -6,6 +6,7 @@ import { useStoredWords } from '@/conversation/row/useStoredWords';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { pinMessage } from '@/messaging/dialogs/pinMessage';
+import { plainWords } from '@/messaging/dialogs/plainWords';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { isChannel } from '@/messaging/guards/placement';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -31,8 +32,8 @@ function usePreview(dialogId: number, messageId: number): string {
   }
   const isReadable = state === 'ok' || state === 'plain';
   if (!isReadable) return translate('Encrypted message');
-  const plainNote = plainNoteOf(message, state, !isChannel(dialogId));
-  return plainNote ? `${translate(plainNote)} · ${previewWords(text)}` : previewWords(text);
+  const isNoted = plainNoteOf(message, state, !isChannel(dialogId)) !== undefined;
+  return isNoted ? plainWords(text) : previewWords(text);
 }
 
 /** What the conversation keeps in view, and the way to it. */

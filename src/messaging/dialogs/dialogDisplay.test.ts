@@ -32,7 +32,9 @@ test.each([
 });
 
 test.each([
-  [{ type: 'text', content: 'hello' }, 'Not end-to-end · hello'],
+  // The line runs as its words do, whatever the language of the note.
+  [{ type: 'text', content: 'hello' }, '\u200eNot end-to-end · hello'],
+  [{ type: 'text', content: '**سلام** Ali' }, '\u200fNot end-to-end · سلام Ali'],
   [{ type: 'text', content: 'cipher', e2eeEncrypted: true }, 'Encrypted message'],
   [{ type: 'image', content: 'cipher', e2eeEncrypted: true }, '📷 Photo'],
   [{ type: 'call', content: '' }, '📞 Call'],

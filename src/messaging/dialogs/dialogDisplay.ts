@@ -1,9 +1,8 @@
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
-import { securityLevels } from '@/crypto/securityLevels';
 import { translate } from '@/i18n/translate';
 import { isRecordedIn, mayBePlain } from '@/messaging/guards/placement';
 import { displayNameOf, mediaTypeLabel, shownName } from '@/ui/format';
-import { previewWords } from './previewWords';
+import { plainWords } from './plainWords';
 
 /** How a conversation is shown; the peer's fields are null unless it is a direct one. */
 interface DialogDisplayInfo {
@@ -74,8 +73,5 @@ export function dialogPreviewText(
   if (type === 'call' && (dialog.type ?? 'direct') === 'direct') return `📞 ${translate('Call')}`;
   if (type !== 'text') return translate(mediaTypeLabel(type)) || translate('Attachment');
   if (e2eeEncrypted || !mayBePlain(dialog.type, createdAt)) return translate('Encrypted message');
-  // Anybody's name may stand above them.
-  return dialog.type === 'channel'
-    ? content
-    : `${translate(securityLevels.off.short)} · ${previewWords(content)}`;
+  return dialog.type === 'channel' ? content : plainWords(content);
 }
