@@ -18,7 +18,7 @@ export interface Act {
 export async function openConversation(device: Device): Promise<void> {
   await device.page.goto('/chat');
   await device.open('sara');
-  await device.message('Hello').first().waitFor();
+  await device.messages.first().waitFor();
 }
 
 async function openBoards(device: Device): Promise<void> {
@@ -235,7 +235,6 @@ export const acts: Readonly<Record<string, Act>> = {
     },
     // Nobody has to load a page twice.
     again: async () => undefined,
-    isDone: async (device, name) =>
-      (await device.message('Hello').first().isVisible()) && isSentOnce(device, name),
+    isDone: async (device, name) => (await device.messages.count()) > 1 && isSentOnce(device, name),
   },
 };
