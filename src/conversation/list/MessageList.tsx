@@ -221,12 +221,18 @@ export function MessageList(props: MessageListProps) {
     if (!isShown || !isPositiveId(linkedId)) return;
     // Each change of the address leads there again, be it a panel that opens: that leaves no folder.
     const staysInFolder = visitedId.current === linkedId;
+    let isLatest = true;
     void jumpToMessage(linkedId, dialogId, { staysInFolder }).then((isThere) => {
+      // The next change leads there in its place.
+      if (!isLatest) return;
       if (!isThere && visitedId.current !== linkedId) {
         toast.info('Message is unavailable', 'It may have been removed.');
       }
       visitedId.current = linkedId;
     });
+    return () => {
+      isLatest = false;
+    };
   }, [isShown, parameters, dialogId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other boxes may have moved those that are read

@@ -344,10 +344,14 @@ test('each change of the address leads to its message again, but out of no folde
   expect(notices).toEqual([]);
   await screen.unmount();
 
+  // The address changes again before the server has said so.
+  const path = '/api/chat/messages/999999';
+  await controlServer({ fault: { path, times: 2, kind: 'delay', ms: 500 } });
   const gone = await open(dialogId, false, false, '?message=999999');
+  await gone.getByRole('link', { name: 'Shared memory' }).click();
   const isTold = [expect.stringContaining('Message is unavailable')];
   await expect.poll(() => notices).toEqual(isTold);
-  await gone.getByRole('link', { name: 'Shared memory' }).click();
+  await gone.getByRole('link', { name: 'Close it' }).click();
   await frames(10);
   expect(notices).toEqual(isTold);
 });
