@@ -41,20 +41,35 @@ test('inside another screen, nothing holds back a screen whose code has come', a
   expect(Suspended).not.toHaveBeenCalled();
 });
 
-test('what nobody asked for covers no page because the line has dropped, and comes with the next one', async () => {
-  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  const load = vi
-    .fn<() => Promise<() => string>>()
-    .mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'))
-    .mockResolvedValue(() => 'Here it is');
-  const page = await render(
-    <Suspense fallback="Not yet">
-      <ScreenOnDemand screen={new LazyScreen(load, 'screens', false)} isDialog />
-    </Suspense>,
-  );
-  await expect.poll(() => load.mock.calls.length).toBe(1);
-  await expect.element(page.getByText('Not yet')).toBeVisible();
-  online.mockRestore();
-  window.dispatchEvent(new Event('online'));
-  await expect.element(page.getByText('Here it is')).toBeVisible();
-});
+test.each([
+  ['and the browser knows', false],
+  ['where the browser calls it online', true],
+])(
+  'what nobody asked for covers no page because the line has dropped, %s, and comes with the next one',
+  async (_, isCalledOnline) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isCalledOnline);
+    const line = vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+    const load = vi
+      .fn<() => Promise<() => string>>()
+      .mockRejectedValue(new TypeError('Failed to fetch dynamically imported module'));
+    const page = await render(
+      <Suspense fallback="Not yet">
+        <ScreenOnDemand screen={new LazyScreen(load, 'screens', false)} isDialog />
+      </Suspense>,
+    );
+    for (let second = 0; second < 60; second += 1) await vi.advanceTimersByTimeAsync(1000);
+    await expect.element(page.getByText('Not yet')).toBeVisible();
+    line.mockRestore();
+    online.mockRestore();
+    if (!isCalledOnline) window.dispatchEvent(new Event('online'));
+    load.mockResolvedValue(() => 'Here it is');
+    await expect
+      .poll(() => {
+        vi.advanceTimersByTime(1000);
+        return page.getByText('Here it is').query();
+      })
+      .not.toBeNull();
+    vi.useRealTimers();
+  },
+);

@@ -1,6 +1,9 @@
-/** After a moment: the first requests of a new connection still fail. */
-const SETTLE = 1000;
+import { apiGet } from '@/api/client';
+import { isApiError } from '@/api/errors';
+
 const AGAIN_AFTER = [400, 1200, 3000];
+const LOOK_AFTER = 2000;
+const PATIENCE = 4000;
 
 const pass = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -17,19 +20,27 @@ export async function loadAgain<Part>(load: () => Promise<Part>): Promise<Part> 
   return load();
 }
 
+/** Browsers call a page online also where its router has no line, and while the server is away. */
+const isConnected = async () =>
+  navigator.onLine &&
+  (await apiGet('/api/health', { signal: AbortSignal.timeout(PATIENCE) }).then(
+    () => true,
+    (error) => isApiError(error) && !error.isRetryable,
+  ));
+
 /** The same, and without a connection it comes as soon as there is one. */
 export async function loadPatiently<Part>(
   load: () => Promise<Part>,
   onWait?: () => void,
 ): Promise<Part> {
-  for (;;) {
-    try {
-      return await loadAgain(load);
-    } catch (error) {
-      if (navigator.onLine) throw error;
-      onWait?.();
-      await new Promise((resolve) => window.addEventListener('online', resolve, { once: true }));
-      await pass(SETTLE);
-    }
+  try {
+    return await loadAgain(load);
+  } catch {
+    // With a connection, the next failure is that of the code itself.
+    if (await isConnected()) return load();
   }
+  onWait?.();
+  do await pass(LOOK_AFTER);
+  while (!(await isConnected()));
+  return loadPatiently(load);
 }
