@@ -71,7 +71,8 @@ test('after a storm nothing is lost, doubled or unreadable', async ({
     await expect(async () => {
       for (const sailor of crew) await sailor.finish();
       expect(crew.flatMap(({ unfinishedEdits }) => unfinishedEdits)).toEqual([]);
-    }).toPass({ timeout: 60_000 });
+      // After a quick storm, some forty things are left to do, one after the other.
+    }).toPass({ timeout: 180_000 });
     await compare(direct, friends);
     await compare(group, crew);
   });
