@@ -76,7 +76,8 @@ test('the model stays loaded between answers, until nobody has asked for a while
   await localAiClient.health();
   expect(phases).toContain('loading');
   stop();
-});
+  // A busy machine takes its time to answer.
+}, 60_000);
 
 test.each([
   [

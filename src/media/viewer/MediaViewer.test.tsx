@@ -132,8 +132,8 @@ test.each(['image', 'video'] as const)('everyone can use it for a %s', async (ki
     .poll(() => document.querySelector('.viewer'))
     .toMatchObject({ dataset: { phase: 'open' } });
   const dialog = document.querySelector('[role="dialog"]') as Element;
-  // Half-way in, its words are as faint as it is.
-  await Promise.all(dialog.getAnimations({ subtree: true }).map(({ finished }) => finished));
+  // Half-way in, its words are as faint as it is. One that is taken back meanwhile is over, too.
+  await Promise.allSettled(dialog.getAnimations({ subtree: true }).map(({ finished }) => finished));
   expect((await axe.run(dialog)).violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual(
     [],
   );
