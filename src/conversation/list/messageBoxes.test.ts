@@ -17,6 +17,30 @@ test('older and newer messages leave the boxes in between alone', () => {
   expect(after.flatMap((box) => box.messages)).toHaveLength(113);
 });
 
+test.each([
+  ['goes', [22, 23, 24]],
+  ['is overtaken by one', [22, 21, 23, 24]],
+  ['is overtaken by all', [22, 23, 24, 21]],
+])('when the first message of a box %s, the others are not drawn anew', (_, end) => {
+  const before = groupIntoBoxes(messages(1, 25));
+  const [, last] = before;
+  expect(last?.messages.map(({ id }) => id)).toEqual([21, 22, 23, 24]);
+  const after = groupIntoBoxes(
+    [...messages(1, 21), ...end.map((id) => testMessage({ id }))],
+    before,
+  );
+  expect(after.map(({ key }) => key)).toEqual(before.map(({ key }) => key));
+  expect(after[1]?.messages.map(({ id }) => id)).toEqual(end);
+});
+
+test('the first message of a box can leave for a later one, and each box has a name of its own', () => {
+  const before = groupIntoBoxes(messages(1, 41));
+  const moved = [...messages(2, 41), testMessage({ id: 1 })];
+  const keys = groupIntoBoxes(moved, before).map(({ key }) => key);
+  expect(keys.slice(0, 2)).toEqual(before.map(({ key }) => key));
+  expect(new Set(keys).size).toBe(3);
+});
+
 test('a message that the server has taken stays the same row', () => {
   const sending = testMessage({ id: -5, operationId: null, _tempId: 'a' });
   const [before] = groupIntoBoxes([sending]);

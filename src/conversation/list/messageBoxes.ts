@@ -26,27 +26,38 @@ function isSameBox(a: MessageBoxContent, b: MessageBoxContent): boolean {
   );
 }
 
-/** Boxes begin where they began before, so that older and newer messages leave them alone. */
+/**
+ * Each message stays in its box, which older and newer ones leave alone: drawn in another, it would lose the focus, its
+ * open menu, or what plays in it. Its neighbours come and go, and what waits to be sent is overtaken by others.
+ */
 export function groupIntoBoxes(
   messages: readonly ChatMessage[],
   previous: readonly MessageBoxContent[] = [],
 ): readonly MessageBoxContent[] {
-  const known = new Map(previous.map((box) => [box.key, box]));
+  const homes = new Map<string, MessageBoxContent>();
+  for (const box of previous) for (const message of box.messages) homes.set(rowKey(message), box);
   const boxes: MessageBoxContent[] = [];
-  let start = 0;
-  for (let end = 1; end <= messages.length; end += 1) {
-    const next = messages[end];
-    if (next && end - start < BOX_SIZE && !known.has(rowKey(next))) continue;
-    const first = messages[start] as ChatMessage;
-    const box: MessageBoxContent = {
-      key: rowKey(first),
+  const taken = new Set<string>();
+  for (let start = 0, end = 0; start < messages.length; start = end) {
+    const own = rowKey(messages[start] as ChatMessage);
+    const home = homes.get(own);
+    const isHome = home !== undefined && !taken.has(home.key);
+    let key = isHome ? home.key : own;
+    // Another box may still bear the name of a message that has left it.
+    while (taken.has(key)) key += '+';
+    taken.add(key);
+    for (end = start + 1; end < messages.length; end += 1) {
+      const next = homes.get(rowKey(messages[end] as ChatMessage));
+      if (next?.key === key) continue;
+      if (end - start >= BOX_SIZE || (next && !taken.has(next.key))) break;
+    }
+    const box = {
+      key,
       messages: messages.slice(start, end),
       before: messages[start - 1],
-      after: next,
+      after: messages[end],
     };
-    const same = known.get(box.key);
-    boxes.push(same && isSameBox(same, box) ? same : box);
-    start = end;
+    boxes.push(isHome && isSameBox(home, box) ? home : box);
   }
   return boxes;
 }
