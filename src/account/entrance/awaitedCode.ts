@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
 
 type Purpose = 'signup' | 'recover';
 
@@ -18,7 +18,8 @@ export function readAwaitedCode(purpose: Purpose): string | null {
  * load it anew afterwards: asked for the address again, they would get another code, and go back to the mail for ever.
  */
 export function useAwaitedCode(purpose: Purpose, email: string | null): void {
-  useEffect(() => {
+  // With the step itself: the page may be closed as soon as that shows.
+  useLayoutEffect(() => {
     if (email === null) return;
     const entry = entryOf(purpose);
     try {
