@@ -152,6 +152,7 @@ test('what a tab leaves that closes does not come back once another tab has sent
   const seal = await prepareClosingDrafts(11);
   const show = vi.fn();
   bindDraftAccount(11, show);
+  await expect.poll(() => show.mock.calls.length).toBe(1);
   const tab = openOtherTab();
   tab.window.localStorage.setItem('osmire.closing-drafts.11', seal([[1, 'last words']]));
   tab.close();
