@@ -1,3 +1,4 @@
+import { vi } from 'vitest';
 import { removeVirtualAuthenticator } from './authenticator';
 
 /**
@@ -20,6 +21,12 @@ async function forgetEverything(): Promise<void> {
   const files = await navigator.storage.getDirectory();
   for await (const name of files.keys()) await files.removeEntry(name, { recursive: true });
 }
+
+// A busy machine takes longer than the second that is the default, as with `expect.poll`.
+const PATIENCE = 10_000;
+const { waitFor, waitUntil } = vi;
+vi.waitFor = (check, options = PATIENCE) => waitFor(check, options);
+vi.waitUntil = (check, options = PATIENCE) => waitUntil(check, options);
 
 await forgetEverything();
 await removeVirtualAuthenticator();

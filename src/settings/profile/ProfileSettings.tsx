@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { type FormEvent, useState } from 'react';
-import { useNavigate } from 'react-router';
+import { type FormEvent, useEffect, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
 import { latinField } from '@/account/entrance/entranceStyles';
 import { personalLink, sharePersonalLink } from '@/account/personalLink';
 import { updateProfile } from '@/account/profileApi';
@@ -24,12 +24,13 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ShareIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
-import { EXIT_MS } from '@/ui/overlays/Dialog';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { toast } from '@/ui/overlays/toast';
 import { ProfileHeader } from './ProfileHeader';
 import { type ProfileEdits, type ProfileForm, toForm, withoutSaved } from './profileForm';
 import { profileQuery } from './uploadProfileImage';
+
+const PLACE = '/settings/profile';
 
 /** While somebody looks at other settings, this section keeps what was typed. */
 const leavesSettings = ({ to = '' }: Way) => !/^\/settings\b/.test(to);
@@ -148,6 +149,14 @@ export function ProfileSettings() {
   const profileRead = useQuery(profileQuery);
   const profile = profileRead.data;
   const [edits, setEdits] = useState<ProfileEdits>({});
+  const { pathname } = useLocation();
+  /** The field that somebody goes on with. Another section may still stand in its place. */
+  const [next, goOnWith] = useState<string>();
+  useEffect(() => {
+    if (next === undefined || pathname !== PLACE) return;
+    document.getElementsByName(next)[0]?.focus();
+    goOnWith(undefined);
+  }, [next, pathname]);
   // Until then the empty section shows its cards.
   if (profile === undefined) return profileRead.isFetching ? null : <Awaited {...profileRead} />;
   const saved = toForm(profile);
@@ -162,12 +171,9 @@ export function ProfileSettings() {
     if (isDone) toast.success('Profile saved');
   }
 
-  /** Somebody may be looking at another section. */
   function showUnsaved() {
-    navigate('/settings/profile', { replace: true });
-    const [field = ''] = Object.keys(edits);
-    // The question gives the focus back as it goes.
-    setTimeout(() => document.getElementsByName(field)[0]?.focus(), EXIT_MS);
+    navigate(PLACE, { replace: true });
+    goOnWith(Object.keys(edits)[0]);
   }
 
   return (
