@@ -135,9 +135,8 @@ export class Sailor {
     const field = this.device.field('Message');
     const edited = this.device.field('Edit message');
     await expect(async () => {
-      if (await edited.isVisible()) await press(edited, 'Escape', 1000);
-      // Where the edit was saved at that moment, the key has left the conversation.
-      else if (!(await field.isVisible())) await this.device.open(this.port.title);
+      // Where the edit is saved at that moment, Escape would leave the conversation.
+      if (await edited.isVisible()) await this.device.button('Cancel').click({ timeout: 1000 });
       await expect(field).toBeVisible({ timeout: 500 });
     }).toPass();
   }
@@ -194,7 +193,7 @@ export class Sailor {
     return async () => {
       await expect(save.and(device.page.locator('[aria-disabled=true]'))).toBeHidden();
       if (await save.isHidden()) message.unfinished = null;
-      else await device.field('Edit message').press('Escape');
+      else await this.leaveEdit();
     };
   }
 
@@ -237,8 +236,7 @@ export class Sailor {
       const watch = await choice?.call(this);
       const act = watch?.() ?? Promise.resolve();
       acts.push(act);
-      // What is written to a group waits for the network. An edit does not, and the key that ends it would close the
-      // next menu.
+      // What is written to a group waits for the network. An edit does not.
       await (choice === this.edit ? act : Promise.race([act, wait(500)]));
     }
     await context.setOffline(false);
