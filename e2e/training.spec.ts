@@ -79,6 +79,11 @@ for (const person of [desktop, phone]) {
       // What the app has noticed in it repeats its words.
       await expect(page.getByRole('log').getByText(message).first()).toBeVisible();
     }
+    // What the server does not have yet teaches nothing.
+    const ticks = new RegExp(['Sent', 'Delivered', 'Seen'].map(say).join('|'));
+    await expect(page.getByRole('log').getByRole('img', { name: ticks })).toHaveCount(
+      messages.length,
+    );
 
     await test.step('an example is made of what she has read, and corrected', async () => {
       await openSettings(page);
