@@ -91,6 +91,10 @@ test('sections keep what was typed, and back leaves them all at once', async () 
   await page.getByRole('button', { name: 'Keep editing' }).click();
   await expect.element(name).toHaveValue('Half a na');
   await expect.element(name).toHaveFocus();
+  // The same where the field is in sight already.
+  await page.getByRole('button', { name: 'Back to chats' }).click();
+  await page.getByRole('button', { name: 'Keep editing' }).click();
+  await expect.element(name).toHaveFocus();
 
   await menu.getByRole('button', { name: 'Simple Mode' }).click();
   await page.getByRole('switch', { name: 'Use Simple Mode' }).click();

@@ -60,7 +60,9 @@ test.each([
     );
     for (let second = 0; second < 60; second += 1) await vi.advanceTimersByTimeAsync(1000);
     await expect.element(page.getByText('Not yet')).toBeVisible();
-    line.mockRestore();
+    // Whatever the server says of itself, it is there.
+    const answer = { headers: { 'Content-Type': 'text/html' } };
+    line.mockImplementation(async () => new Response('ok', answer));
     online.mockRestore();
     if (!isCalledOnline) window.dispatchEvent(new Event('online'));
     load.mockResolvedValue(() => 'Here it is');
@@ -70,6 +72,7 @@ test.each([
         return page.getByText('Here it is').query();
       })
       .not.toBeNull();
+    line.mockRestore();
     vi.useRealTimers();
   },
 );

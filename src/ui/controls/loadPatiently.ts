@@ -20,10 +20,10 @@ export async function loadAgain<Part>(load: () => Promise<Part>): Promise<Part> 
   return load();
 }
 
-/** Browsers call a page online also where its router has no line, and while the server is away. */
+/** Browsers call a page online also where its router has no line, and while the server is away. Only the status counts. */
 const isConnected = async () =>
   navigator.onLine &&
-  (await apiGet('/api/health', { signal: AbortSignal.timeout(PATIENCE) }).then(
+  (await apiGet('/api/health', { raw: true, signal: AbortSignal.timeout(PATIENCE) }).then(
     () => true,
     (error) => isApiError(error) && !error.isRetryable,
   ));
