@@ -35,6 +35,8 @@ test.each([
   // The line runs as its words do, whatever the language of the note.
   [{ type: 'text', content: 'hello' }, '\u200eNot end-to-end · hello'],
   [{ type: 'text', content: '**سلام** Ali' }, '\u200fNot end-to-end · سلام Ali'],
+  // Without a letter, nothing speaks against the direction of the note.
+  [{ type: 'text', content: '👍 10' }, 'Not end-to-end · 👍 10'],
   [{ type: 'text', content: 'cipher', e2eeEncrypted: true }, 'Encrypted message'],
   [{ type: 'image', content: 'cipher', e2eeEncrypted: true }, '📷 Photo'],
   [{ type: 'call', content: '' }, '📞 Call'],

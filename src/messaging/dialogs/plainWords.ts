@@ -1,13 +1,15 @@
 import { securityLevels } from '@/crypto/securityLevels';
 import { translate } from '@/i18n/translate';
+import { textDirection } from '@/lib/texts';
 import { previewWords } from './previewWords';
 
-const rightToLeft = /^\P{L}*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u;
+const marks = { ltr: '\u200e', rtl: '\u200f' };
 
 /** A message that came without encryption, in one line that says so: anybody's name may stand above it. */
 export function plainWords(text: string): string {
   const words = previewWords(text);
   // The line runs as the words do. It would run as the note does, and show their end where it is cut.
-  const direction = rightToLeft.test(words) ? '\u200f' : '\u200e';
-  return `${direction}${translate(securityLevels.off.short)} · ${words}`;
+  const direction = textDirection(words);
+  const mark = direction ? marks[direction] : '';
+  return `${mark}${translate(securityLevels.off.short)} · ${words}`;
 }
