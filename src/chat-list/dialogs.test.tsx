@@ -309,6 +309,8 @@ test('a folder is made once, and ends up with its conversation', async () => {
   const folders = async () =>
     (await getFolders()).slice(1).map(({ name, dialogIds }) => [name, dialogIds]);
   const { page, change } = await show(<AddToFolderDialog open onClose={onClose} dialogId={id} />);
+  // It takes the focus with its first frame: the test could be typing by then.
+  await expect.element(page.getByRole('dialog')).toHaveFocus();
   await page.getByLabelText('New folder').fill('Out');
   // The folder is there, its conversation is refused twice.
   await controlServer({ fault: { ...refused, path: '/api/chat/folders/', times: 2 } });

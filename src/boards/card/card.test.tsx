@@ -75,7 +75,10 @@ async function open(): Promise<void> {
       <ToastStack />
     </QueryClientProvider>,
   );
-  await expect.element(page.getByRole('dialog', { name: 'Card details' })).toBeVisible();
+  const dialog = page.getByRole('dialog', { name: 'Card details' });
+  await expect.element(dialog).toBeVisible();
+  // It takes the focus with its first frame: a test could be typing by then.
+  await expect.element(dialog).toHaveFocus();
 }
 
 beforeEach(async () => {

@@ -46,6 +46,8 @@ beforeEach(async () => {
     texts.map((content) => ({ ...plain, content })),
   );
   await render(<Explore />);
+  // It takes the focus with its first frame: a test could be typing by then.
+  await expect.element(dialog).toHaveFocus();
 });
 
 test('what was found in messages may go out only once it is confirmed', async () => {
